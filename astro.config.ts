@@ -1,0 +1,32 @@
+import { getRequestListener } from '@hono/node-server';
+import { defineConfig } from 'astro/config';
+import { port, workFolder } from './local/place.ts';
+
+// Some scripts name the local backend's address instead of asking the page for it.
+process.env.PUBLIC_LOCAL_BACKEND ??= `http://127.0.0.1:${port}`;
+
+export default defineConfig({
+  outDir: `${workFolder}/dist`,
+  cacheDir: `${workFolder}/cache`,
+  build: { format: 'file' },
+  trailingSlash: 'never',
+  devToolbar: { enabled: false },
+  server: { host: '127.0.0.1', port },
+  vite: { cacheDir: `${workFolder}/vite`, envPrefix: 'PUBLIC_', server: { strictPort: true } },
+  integrations: [
+    {
+      name: 'local-backend',
+      hooks: {
+        'astro:server:setup': async ({ server }) => {
+          const { openBackend } = await import('./local/backend.ts');
+          const backend = await openBackend({ file: `${workFolder}/data/records.sqlite` });
+          const answer = getRequestListener(backend.fetch);
+          server.middlewares.use((request, response, next) =>
+            backend.answers(request.url ?? '') ? void answer(request, response) : next(),
+          );
+          server.httpServer?.once('listening', () => backend.greet(`http://127.0.0.1:${port}`));
+        },
+      },
+    },
+  ],
+});

@@ -1,0 +1,54 @@
+import type { AskedByUser, Asked, Route } from './area.ts';
+import { refuse } from './area.ts';
+import { accounts, users, type SavedUser } from './people.ts';
+import type { Store } from './store.ts';
+import { readToken } from './tokens.ts';
+
+/** Who may call a route. Every request passes here before an area sees it. */
+
+const platformRoles = ['director', 'admin', 'super_admin', 'platform_admin'];
+
+export function admit(route: Route, asked: Asked): object | void | Promise<object | void> {
+  if (route.access === 'anyone') return route.answer(asked);
+
+  const user = userOf(asked.store, bearerOf(asked.request));
+  if (!route.beforeSecondStep && needsSecondStep(user)) throw refuse(401, 'Two-step verification required');
+  if (typeof route.access !== 'string' && !route.access.some((role) => role === user.role)) {
+    throw refuse(403, 'You do not have permission to do this');
+  }
+  keepToOwnCompany(user, asked);
+
+  const company = user.company_id;
+  const own: AskedByUser = { ...asked, user, company, records: (kind) => asked.store.records(kind, company) };
+  return route.answer(own);
+}
+
+const bearerOf = (request: Request) =>
+  request.headers
+    .get('Authorization')
+    ?.replace(/^bearer /i, '')
+    .trim() ?? '';
+
+/** Only a token that can never work again is called invalid: the screens then ask for the password. */
+function userOf(store: Store, token: string): SavedUser {
+  const claims = token ? readToken(store, token) : undefined;
+  if (token && !claims) throw refuse(401, 'token invalid');
+  if (!claims || claims.exp * 1000 < Date.now()) throw refuse(401, 'Unauthorized');
+  const account = accounts(store).first({ uid: claims.user_id });
+  if (!account || account.disabled) throw refuse(401, 'token invalid');
+  const user = users(store).first({ uid: claims.user_id });
+  if (!user) throw refuse(403, 'This account does not belong to a company yet');
+  return user;
+}
+
+export const today = () => new Date().toISOString().slice(0, 10);
+
+export const needsSecondStep = (user: SavedUser) => Boolean(user.two_step) && user.two_step_passed !== today();
+
+function keepToOwnCompany(user: SavedUser, { query, params, body }: Asked) {
+  if (platformRoles.includes(user.role)) return;
+  const names = ['company_id', 'companyId', 'company_key'];
+  const named = names.flatMap((name) => [query.get(name), params[name], body?.[name]]).filter(Boolean);
+  const isOwn = (company: unknown) => String(company).toLowerCase() === user.company_id.toLowerCase();
+  if (!named.every(isOwn)) throw refuse(403, 'This belongs to another company');
+}

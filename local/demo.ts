@@ -1,0 +1,92 @@
+import { type UserRole } from '../src/runtime/roles.ts';
+import type { Area, Demo } from './area.ts';
+import { addPerson, companies, users } from './people.ts';
+import type { Store } from './store.ts';
+
+/** The company that a fresh installation shows: people of every role, all with the same password. */
+
+export const demoPassword = 'demonstration';
+export const demoCompany = 'NORTHGATE';
+/** A second company, whose records nobody of the first may see. */
+export const otherCompany = 'CALDER';
+
+const names: Record<UserRole, string> = {
+  director: 'Dana Whitlock',
+  admin: 'Adam Reyes',
+  super_admin: 'Sofia Lindqvist',
+  platform_admin: 'Peter Amadi',
+  company_admin: 'Carol Finch',
+  management: 'Malcolm Hughes',
+  contracts_manager: 'Colin Baptiste',
+  qs: 'Quentin Shaw',
+  buyer: 'Bea Novak',
+  operative: 'Ann Lee',
+  subcontractor: 'Sam Okafor',
+  contractor: 'Connie Marsh',
+  supplier: 'Surinder Gill',
+  architect: 'Arthur Penrose',
+  site_manager: 'Simone Clarke',
+  supervisor: 'Stuart Bell',
+  site_supervisor: 'Sheila Grant',
+};
+
+export const demoRoles = Object.keys(names) as UserRole[];
+export const demoEmail = (role: UserRole) => `${role.replaceAll('_', '.')}@demo.example`;
+
+const staffPermissions = [
+  'forms.view',
+  'rams.view',
+  'safety_hub.view',
+  'sites.view',
+  'kestrelbox.view',
+  'toolbox.view',
+  'training_matrix.view',
+];
+
+const permissionsOf: Partial<Record<UserRole, string[]>> = {
+  director: ['*'],
+  admin: ['*'],
+  super_admin: ['*'],
+  platform_admin: ['*'],
+  company_admin: [...staffPermissions, 'admin.*', 'qs.view'],
+  management: [...staffPermissions, 'qs.view'],
+  qs: ['sites.view', 'qs.view'],
+  buyer: ['sites.view', 'kestrelbox.view'],
+  operative: ['rams.view', 'toolbox.view', 'forms.view'],
+  supplier: [],
+  architect: [],
+};
+
+export function seedDemo(store: Store, areas: Map<string, Area>) {
+  companies(store).add({ company_id: demoCompany, company_name: 'Northgate Groundworks' });
+  companies(store).add({ company_id: otherCompany, company_name: 'Calder Roofing' });
+
+  for (const role of demoRoles) {
+    const permissions = permissionsOf[role] ?? staffPermissions;
+    const person = { company_id: demoCompany, email: demoEmail(role), role, contact_name: names[role], permissions };
+    addPerson(store, { ...person, mobile: '07700 900123' }, demoPassword);
+  }
+  const others = { company_id: otherCompany, permissions: staffPermissions };
+  addPerson(
+    store,
+    { ...others, email: 'manager@calder.example', role: 'site_manager', contact_name: 'Rita Calder' },
+    demoPassword,
+  );
+
+  const demo: Demo = {
+    store,
+    company: demoCompany,
+    records: (kind) => store.records(kind, demoCompany),
+    person: (role) => users(store, demoCompany).first({ role })!,
+    inDays: (days, hours = 0) => new Date(Date.now() + days * 86_400_000 + hours * 3_600_000).toISOString(),
+  };
+  const seeded = new Set<string>();
+  const seed = (name: string) => {
+    if (seeded.has(name)) return;
+    seeded.add(name);
+    const area = areas.get(name);
+    area?.after?.forEach(seed);
+    area?.seed?.(demo);
+  };
+  [...areas.keys()].forEach(seed);
+}

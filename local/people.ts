@@ -1,0 +1,69 @@
+import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
+import type { UserRole } from '../src/runtime/roles.ts';
+import type { Saved, Store } from './store.ts';
+
+/** Who can sign in. Users and companies are the two kinds of record that every area needs. */
+
+export interface Company {
+  company_id: string;
+  company_name: string;
+}
+
+export interface User {
+  company_id: string;
+  /** The hosted sign-in service's id of the account. */
+  uid: string;
+  email: string;
+  role: UserRole | '';
+  contact_name: string;
+  mobile?: string;
+  permissions?: string[];
+  needs_onboarding?: boolean;
+  /** Signs in with a code that is sent to the phone. */
+  two_step?: boolean;
+  /** The day (YYYY-MM-DD) on which the last code was accepted. */
+  two_step_passed?: string;
+}
+
+export type SavedUser = Saved<User>;
+
+export const users = (store: Store, company?: string) => store.records<User>('users', company);
+export const companies = (store: Store) => store.records<Company>('companies');
+
+export const userByEmail = (store: Store, email: string) => {
+  const wanted = email.trim().toLowerCase();
+  return users(store).first((user) => user.email.toLowerCase() === wanted);
+};
+
+/** An account with the hosted sign-in service. The service knows nothing of companies and roles. */
+export interface Account {
+  uid: string;
+  email: string;
+  /** Salt and hash, as hexadecimal text. */
+  password: string;
+  disabled?: boolean;
+}
+
+export const accounts = (store: Store) => store.records<Account>('accounts', '');
+
+const hashOf = (password: string, salt: string) => scryptSync(password, salt, 32, { N: 1024 });
+
+export function sealPassword(password: string) {
+  const salt = randomBytes(16).toString('hex');
+  return `${salt}:${hashOf(password, salt).toString('hex')}`;
+}
+
+export function isPassword(sealed: string, password: string) {
+  const [salt = '', hash = ''] = sealed.split(':');
+  return timingSafeEqual(Buffer.from(hash, 'hex'), hashOf(password, salt));
+}
+
+export function addAccount(store: Store, email: string, password: string) {
+  return accounts(store).add({ uid: randomBytes(14).toString('hex'), email, password: sealPassword(password) });
+}
+
+/** A user who can sign in at once. */
+export function addPerson(store: Store, person: Omit<User, 'uid'>, password: string): SavedUser {
+  const { uid } = addAccount(store, person.email, password);
+  return users(store).add({ ...person, uid });
+}

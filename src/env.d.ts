@@ -1,0 +1,3 @@
+interface ImportMetaEnv {
+  readonly [setting: `PUBLIC_${string}`]: string | undefined;
+}

@@ -1,0 +1,22 @@
+import { globSync } from 'node:fs';
+import type { APIRoute } from 'astro';
+import { rolldown } from 'rolldown';
+
+/** Scripts with an address of their own: `src/scripts/js/runtime-config.ts` is served as `/js/runtime-config.js`. */
+
+const folder = 'src/scripts';
+
+export const getStaticPaths = () =>
+  globSync(`${folder}/**/*.ts`)
+    .filter((file) => !file.endsWith('.test.ts'))
+    .map((file) => ({ params: { script: file.slice(folder.length + 1, -'.ts'.length) } }));
+
+export const GET: APIRoute = async ({ params }) => {
+  const bundle = await rolldown({
+    input: `${folder}/${params.script}.ts`,
+    transform: { define: { 'import.meta.env': JSON.stringify(import.meta.env) } },
+  });
+  const { output } = await bundle.generate({ format: 'iife', minify: true });
+  await bundle.close();
+  return new Response(output[0].code, { headers: { 'Content-Type': 'text/javascript' } });
+};

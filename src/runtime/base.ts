@@ -1,0 +1,96 @@
+import { isLocalDevelopment, isLocalHost, isNativeShell } from './page.ts';
+import { settings } from './settings.ts';
+
+/** The backend base: what stands in front of every backend path. Empty text means the page's own origin. */
+
+declare global {
+  interface Window {
+    BRONTAVEL_API?: string;
+    __BRONTAVEL_API_BASE__?: string;
+    RUNTIME_CONFIG?: { apiBase?: string };
+    __BRONTAVEL_CONFIG_VERSION__?: string;
+  }
+}
+
+export const withoutTrailingSlashes = (text: unknown) => String(text ?? '').replace(/\/+$/, '');
+
+const trimmedBase = (text: unknown) => withoutTrailingSlashes(String(text ?? '').trim());
+
+const servesPagesOnly = (host: string) => {
+  const { frontendHostingSuffix, productDomain } = settings;
+  return (
+    (frontendHostingSuffix !== '' && host.endsWith(frontendHostingSuffix)) ||
+    (productDomain !== '' && (host === productDomain || host.endsWith(`.${productDomain}`)))
+  );
+};
+
+/** The base that the runtime configuration gives a page; the first source with a value wins. */
+export function resolveBase(page: Window = window): string {
+  if (page.BRONTAVEL_API?.trim()) return page.BRONTAVEL_API;
+
+  const { protocol, hostname, search, origin } = page.location;
+  const host = hostname.toLowerCase();
+  const ownOrigin = origin && origin !== 'null' ? withoutTrailingSlashes(origin) : '';
+  if (protocol === 'file:') return settings.defaultBackend;
+
+  if (isLocalDevelopment(page)) {
+    const parameters = new URLSearchParams(search);
+    const override = trimmedBase(parameters.get('apiBase')) || trimmedBase(parameters.get('api'));
+    if (override) return override;
+  }
+  const preset = trimmedBase(page.__BRONTAVEL_API_BASE__);
+  if (preset) return preset;
+
+  if (isLocalHost(host)) return isNativeShell(page) ? settings.defaultBackend : ownOrigin || settings.localBackend;
+  if (settings.backendHostingSuffix && host.endsWith(settings.backendHostingSuffix) && ownOrigin) return ownOrigin;
+  if (servesPagesOnly(host)) return settings.defaultBackend;
+  return ownOrigin || settings.defaultBackend;
+}
+
+/** The simpler rule of the older configuration scripts; only the second of them knows the phone app. */
+export function resolveOlderBase(knowsNativeShell: boolean, page: Window = window): string {
+  const host = page.location.hostname.toLowerCase();
+  const inShell = knowsNativeShell && isNativeShell(page);
+  const byHost = () => {
+    if (inShell || servesPagesOnly(host)) return settings.defaultBackend;
+    return isLocalHost(host) ? settings.localBackend : '';
+  };
+  const sources = [
+    () => page.BRONTAVEL_API,
+    () => page.document.querySelector<HTMLMetaElement>('meta[name="brontavel-api"]')?.content,
+    () => storedOverride(page),
+    byHost,
+  ];
+  for (const source of sources) {
+    const value = source();
+    if (value) return withoutTrailingSlashes(value);
+  }
+  return '';
+}
+
+function storedOverride(page: Window) {
+  try {
+    return page.localStorage.getItem('BRONTAVEL_API');
+  } catch {
+    return '';
+  }
+}
+
+/** The base in force now, as the page's configuration script has left it. */
+export const backendBase = () =>
+  trimmedBase(window.BRONTAVEL_API) ||
+  trimmedBase(window.RUNTIME_CONFIG?.apiBase) ||
+  trimmedBase(window.__BRONTAVEL_API_BASE__);
+
+export function joinUrl(base: string, path: string): string {
+  if (!base || /^https?:\/\//i.test(path)) return path;
+  return `${withoutTrailingSlashes(base)}${path.startsWith('/') ? '' : '/'}${path}`;
+}
+
+export function isCrossOrigin(address: string): boolean {
+  try {
+    return new URL(address, location.href).origin !== location.origin;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,109 @@
+import { backendBase, joinUrl } from './base.ts';
+import { extractPermissions, fetchMe, getLastMe, getPermissions, isDervoUser, loadMe, type MeRecord } from './me.ts';
+import { signInAddress } from './next.ts';
+import { isLocalDevelopment } from './page.ts';
+import { hasPermission as isGranted } from './permissions.ts';
+import { homeScreenOf, normalizeRole, PLATFORM_ADMIN_ROLES } from './roles.ts';
+import { getStoredToken, readStored, sessionKeys, writeStored } from './session.ts';
+import { settings } from './settings.ts';
+import { logout } from './sign-out.ts';
+
+const onboardingScreen = '/operative/operative-onboarding';
+
+/** Lets the allowed roles stay and sends everybody else where they belong. Without a list, any signed-in user stays. */
+export async function requireRole(allowed?: readonly string[]): Promise<void> {
+  let me = await loadMe();
+  if (import.meta.env.DEV && !me) me = await developmentSession(allowed);
+
+  const role = effectiveRole(me);
+  if (role) writeStored(sessionKeys.role, role);
+  if (!me) return location.assign(signInAddress());
+
+  const mustFinishOnboarding = role === 'operative' && readStored(sessionKeys.needsOnboarding) === '1';
+  if (mustFinishOnboarding && !location.pathname.endsWith(onboardingScreen)) return location.replace(onboardingScreen);
+
+  applyPermissionVisibility();
+  const roles = (allowed ?? []).map(normalizeRole).filter(Boolean);
+  if (roles.length > 0 && !roles.includes(role)) redirectByRole(role);
+}
+
+function effectiveRole(me: MeRecord | null) {
+  const role = normalizeRole(me?.user?.role || readStored(sessionKeys.role));
+  const companyId = me?.user?.company_id || me?.company?.company_id || me?.company?.companyId;
+  return role === 'operative' && isDervoUser(me?.user?.email, companyId) ? 'subcontractor' : role;
+}
+
+/** A developer's machine can open a session without a password, if its settings say so. */
+async function developmentSession(allowed?: readonly string[]) {
+  if (!settings.developmentLogin || !isLocalDevelopment() || getStoredToken()) return null;
+  try {
+    await fetch(joinUrl(backendBase(), '/api/auth/session-login'), {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify({ email: settings.developmentEmail, role: developmentRole(allowed) }),
+      cache: 'no-store',
+      credentials: 'include',
+    });
+  } catch {
+    return null;
+  }
+  return loadMe();
+}
+
+function developmentRole(allowed: readonly string[] = []) {
+  const roles = allowed.map(normalizeRole).filter(Boolean);
+  const preferred = ['operative', 'subcontractor', 'company_admin'].find((role) => roles.includes(role));
+  if (preferred) return preferred;
+  return roles.some((role) => PLATFORM_ADMIN_ROLES.some((admin) => admin === role)) ? 'admin' : (roles[0] ?? 'admin');
+}
+
+export const redirectByRole = (role: unknown) => location.replace(homeScreenOf(role));
+
+interface PermissionOptions {
+  mode?: string;
+  fallback?: string;
+}
+
+export async function requirePermission(required?: string | readonly string[], options: PermissionOptions = {}) {
+  const me = getLastMe() ?? (await loadMe());
+  if (!me) return location.assign(signInAddress());
+  const keys = typeof required === 'object' ? required : [required ?? ''];
+  const granted = normalizeRole(options.mode) === 'any' ? keys.some(hasPermission) : keys.every(hasPermission);
+  if (!granted) location.replace(options.fallback || '/');
+}
+
+export const hasPermission = (key: unknown) => isGranted(key, getPermissions());
+
+/** Hides what the user may not see. Run it again on markup that is added later. */
+export function applyPermissionVisibility(root: ParentNode = document) {
+  for (const element of root.querySelectorAll<HTMLElement>('[data-permission]')) {
+    if (!hasPermission(element.dataset.permission)) element.style.display = 'none';
+  }
+}
+
+const BVAuth = {
+  getStoredToken,
+  fetchMe,
+  loadMe,
+  getLastMe,
+  getPermissions,
+  hasPermission,
+  extractPermissions,
+  applyPermissionVisibility,
+  redirectByRole,
+  logout,
+};
+
+declare global {
+  interface Window {
+    BVAuth?: typeof BVAuth;
+    BVRequireRole?: typeof requireRole;
+    BVRequirePermission?: typeof requirePermission;
+  }
+}
+
+export function publishGuard() {
+  window.BVAuth = BVAuth;
+  window.BVRequireRole = requireRole;
+  window.BVRequirePermission = requirePermission;
+}

@@ -1,0 +1,146 @@
+import { backendBase, isCrossOrigin, joinUrl } from './base.ts';
+import { normalizePermissions } from './permissions.ts';
+import { clearStoredAuthTokens, getStoredToken } from './session.ts';
+import { settings } from './settings.ts';
+import { refreshToken } from './token.ts';
+import { isTokenInvalidPayload } from './wrapper.ts';
+
+/** The signed-in user's record. Other systems write some of its fields under other names; readers accept each. */
+export interface MeRecord {
+  ok?: boolean;
+  user?: MeUser;
+  company?: MeCompany;
+  permissions?: unknown;
+  company_id?: string;
+  companyId?: string;
+  company_key?: string;
+  companyKey?: string;
+  sites?: MeSite[];
+  active_site_id?: number | string;
+  active_site_pk?: number | string;
+  activeSiteId?: number | string;
+}
+
+export interface MeUser {
+  uid?: string;
+  id?: number | string;
+  operative_id?: number | string;
+  email?: string;
+  name?: string;
+  contact_name?: string;
+  role?: string;
+  company_id?: string;
+  companyId?: string;
+  company_key?: string;
+  permissions?: unknown;
+  permissions_json?: unknown;
+}
+
+export interface MeCompany {
+  company_id?: string;
+  companyId?: string;
+  company_key?: string;
+  companyKey?: string;
+  company_name?: string;
+}
+
+export interface MeSite {
+  id?: number | string;
+  site_pk?: number | string;
+  sitePk?: number | string;
+  site_id?: string;
+  site_name?: string;
+  siteName?: string;
+}
+
+const patienceForUser = 20_000;
+
+let lastMe: MeRecord | null = null;
+let permissions: string[] = [];
+let running: Promise<MeRecord | null> | undefined;
+
+export const getLastMe = () => lastMe;
+export const getPermissions = () => permissions;
+
+/** Guards and screens that ask at the same time get the same answer from one request. */
+export function loadMe(): Promise<MeRecord | null> {
+  running ??= loadUser().finally(() => (running = undefined));
+  return running;
+}
+
+async function loadUser() {
+  const bearer = getStoredToken() || (await refreshToken());
+  let me = await fetchMe(bearer);
+  if (!me) {
+    const renewed = await refreshToken();
+    if (renewed) me = await fetchMe(renewed);
+  }
+  lastMe = me;
+  permissions = extractPermissions(me);
+  return me;
+}
+
+export async function fetchMe(bearer = ''): Promise<MeRecord | null> {
+  const path = '/api/users/me';
+  try {
+    const response = await fetch(path, {
+      headers: bearer ? { Authorization: bearer } : {},
+      cache: 'no-store',
+      credentials: isCrossOrigin(joinUrl(backendBase(), path)) ? 'omit' : 'include',
+      signal: AbortSignal.timeout(patienceForUser),
+    });
+    if (
+      response.status === 401 &&
+      isTokenInvalidPayload(
+        await response
+          .clone()
+          .json()
+          .catch(() => ({})),
+      )
+    ) {
+      clearStoredAuthTokens();
+    }
+    return response.ok ? await response.json() : null;
+  } catch {
+    return null;
+  }
+}
+
+export const extractPermissions = (me: MeRecord | null) =>
+  normalizePermissions(me?.permissions ?? me?.user?.permissions ?? me?.user?.permissions_json);
+
+const firstText = (...values: unknown[]) => String(values.find(Boolean) ?? '').trim();
+
+export const companyIdOf = (me: MeRecord | null) => {
+  const { company, user } = me ?? {};
+  return firstText(
+    company?.company_id,
+    company?.companyId,
+    company?.company_key,
+    company?.companyKey,
+    user?.company_id,
+    user?.companyId,
+    user?.company_key,
+    me?.company_id,
+    me?.companyId,
+    me?.company_key,
+    me?.companyKey,
+  );
+};
+
+export const nameOf = (me: MeRecord | null) =>
+  firstText(me?.user?.contact_name, me?.user?.name, me?.user?.email, me?.user?.uid);
+
+/** Everybody of the tenant uses the company portal, whatever role they were given. */
+export function isDervoUser(email: unknown, companyId: unknown): boolean {
+  const { emailDomain, companyIds } = settings.tenant;
+  const address = String(email ?? '')
+    .trim()
+    .toLowerCase();
+  const company = String(companyId ?? '')
+    .trim()
+    .toLowerCase();
+  return (
+    (emailDomain !== '' && address.endsWith(`@${emailDomain}`)) || (company !== '' && companyIds.includes(company))
+  );
+}

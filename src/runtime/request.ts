@@ -1,0 +1,124 @@
+import { backendBase, isCrossOrigin, joinUrl } from './base.ts';
+import { asBearer, getStoredToken } from './session.ts';
+import { tokenInPlaceOf } from './token.ts';
+import { isTokenInvalidPayload } from './wrapper.ts';
+
+/** Every request of the screens goes through `apiResponse`; the others decide what counts as success. */
+
+export interface ApiOptions {
+  method?: string;
+  /** A record is sent as JSON; form data, files and text go as they are. */
+  body?: unknown;
+  headers?: Record<string, string>;
+  /** The stored token unless another is given; `null` sends none. */
+  token?: string | null;
+  cache?: RequestCache;
+  signal?: AbortSignal;
+  keepalive?: boolean;
+  /** Milliseconds until an unanswered request counts as failed. */
+  patience?: number;
+}
+
+export interface ApiReply<T = any> {
+  ok: boolean;
+  status: number;
+  data: T;
+}
+
+/** A refusal by the backend. `message` is fit to be shown. */
+export class ApiError extends Error {
+  readonly status: number;
+  readonly data: any;
+
+  constructor(message: string, status: number, data: unknown) {
+    super(message);
+    this.name = 'ApiError';
+    this.status = status;
+    this.data = data;
+  }
+}
+
+const isReady = (body: unknown) =>
+  typeof body === 'string' || body instanceof FormData || body instanceof Blob || body instanceof URLSearchParams;
+
+/** The backend's answer as it came. An expired token is renewed and the request repeated once. */
+export async function apiResponse(path: string, options: ApiOptions = {}): Promise<Response> {
+  const bearer = options.token === undefined ? getStoredToken() : asBearer(options.token ?? '');
+  const response = await sendOnce(path, options, bearer);
+  if (response.status !== 401 || options.token !== undefined || !(await canBeRenewed(response))) return response;
+  const renewed = await tokenInPlaceOf(bearer);
+  return renewed ? sendOnce(path, options, renewed) : response;
+}
+
+const canBeRenewed = async (response: Response) =>
+  !isTokenInvalidPayload(
+    await response
+      .clone()
+      .json()
+      .catch(() => ({})),
+  );
+
+function sendOnce(path: string, options: ApiOptions, bearer: string) {
+  const { method = 'GET', body, patience = body instanceof FormData ? 300_000 : 45_000 } = options;
+  const timeLimit = AbortSignal.timeout(patience);
+  const hasBody = body !== undefined && body !== null;
+  return fetch(path, {
+    method,
+    headers: {
+      ...(hasBody && !isReady(body) && { 'Content-Type': 'application/json' }),
+      ...(bearer && { Authorization: bearer }),
+      ...options.headers,
+    },
+    body: hasBody ? (isReady(body) ? (body as BodyInit) : JSON.stringify(body)) : undefined,
+    cache: options.cache,
+    credentials: isCrossOrigin(joinUrl(backendBase(), path)) ? 'omit' : 'include',
+    keepalive: options.keepalive,
+    signal: options.signal ? AbortSignal.any([options.signal, timeLimit]) : timeLimit,
+  });
+}
+
+/** The parsed body, or `{ raw }` with the text of a reply that is not JSON. */
+export async function readJsonSafe(response: Response): Promise<any> {
+  const text = await response.text();
+  try {
+    return JSON.parse(text);
+  } catch {
+    return { raw: text };
+  }
+}
+
+/** The answer as a record. Only a request that did not get through throws. */
+export async function apiFetch<T = any>(path: string, options?: ApiOptions): Promise<ApiReply<T>> {
+  const response = await apiResponse(path, options);
+  return { ok: response.ok, status: response.status, data: await readJsonSafe(response) };
+}
+
+/** The body of a successful answer; a refusal throws an `ApiError` with the text that the backend gave for it. */
+export async function apiData<T = any>(
+  path: string,
+  options: ApiOptions & { errorFields?: readonly string[] } = {},
+): Promise<T> {
+  const { ok, status, data } = await apiFetch(path, options);
+  if (!ok) throw new ApiError(refusalText(data, status, options.errorFields), status, data);
+  return data;
+}
+
+export function refusalText(data: any, status: number, fields: readonly string[] = ['error', 'message', 'detail']) {
+  const given = fields.map((field) => data?.[field]).find((text) => typeof text === 'string' && text.trim());
+  return given ?? (isPlainText(data?.raw) ? data.raw : `HTTP ${status}`);
+}
+
+/** A proxy's error page is no message for a person. */
+const isPlainText = (text: unknown) => typeof text === 'string' && text.trim() !== '' && !text.trim().startsWith('<');
+
+/**
+ * Tells whether an answer is still wanted: call the result when a request starts,
+ * and what that returns when its answer is there. An answer that a later request has overtaken is dropped.
+ */
+export function newestWins() {
+  let newest = 0;
+  return () => {
+    const mine = ++newest;
+    return () => mine === newest;
+  };
+}

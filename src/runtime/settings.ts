@@ -1,0 +1,56 @@
+/**
+ * Everything that differs from one deployment to the next, in one place.
+ * The values are fixed when the screens are built: see `.env`.
+ */
+
+const words = (value: string | undefined) =>
+  (value ?? '')
+    .split(',')
+    .map((word) => word.trim().toLowerCase())
+    .filter(Boolean);
+
+const hostedSignIn = {
+  apiKey: import.meta.env.PUBLIC_SIGN_IN_API_KEY ?? '',
+  authDomain: import.meta.env.PUBLIC_SIGN_IN_DOMAIN ?? '',
+  projectId: import.meta.env.PUBLIC_SIGN_IN_PROJECT ?? '',
+  storageBucket: import.meta.env.PUBLIC_SIGN_IN_BUCKET ?? '',
+  messagingSenderId: import.meta.env.PUBLIC_SIGN_IN_SENDER ?? '',
+  appId: import.meta.env.PUBLIC_SIGN_IN_APP ?? '',
+  measurementId: import.meta.env.PUBLIC_SIGN_IN_MEASUREMENT ?? '',
+};
+
+export const settings = {
+  /** Address of the backend for pages that do not come from it, without a slash at the end. */
+  defaultBackend: import.meta.env.PUBLIC_DEFAULT_BACKEND ?? '',
+  /** Hosts that serve pages and backend together. */
+  backendHostingSuffix: import.meta.env.PUBLIC_BACKEND_HOSTING_SUFFIX ?? '',
+  /** Hosts that serve pages only. */
+  frontendHostingSuffix: import.meta.env.PUBLIC_FRONTEND_HOSTING_SUFFIX ?? '',
+  productDomain: import.meta.env.PUBLIC_PRODUCT_DOMAIN ?? '',
+  /** The backend of a developer's machine, for the scripts that do not ask the page. */
+  localBackend: import.meta.env.PUBLIC_LOCAL_BACKEND || 'http://127.0.0.1:5000',
+
+  directorEmails: words(import.meta.env.PUBLIC_DIRECTOR_EMAILS),
+  tenant: {
+    emailDomain: (import.meta.env.PUBLIC_TENANT_EMAIL_DOMAIN ?? '').trim().toLowerCase(),
+    companyIds: words(import.meta.env.PUBLIC_TENANT_COMPANY_IDS),
+  },
+
+  hostedSignIn: {
+    users: hostedSignIn,
+    directors: {
+      ...hostedSignIn,
+      appId: import.meta.env.PUBLIC_SIGN_IN_DIRECTORS_APP ?? hostedSignIn.appId,
+      measurementId: import.meta.env.PUBLIC_SIGN_IN_DIRECTORS_MEASUREMENT ?? hostedSignIn.measurementId,
+    },
+  },
+
+  /** Sign-in without a password on a developer's machine. Production builds leave it out altogether. */
+  developmentLogin: import.meta.env.DEV && import.meta.env.PUBLIC_DEVELOPMENT_LOGIN === 'on',
+  developmentEmail: import.meta.env.PUBLIC_DEVELOPMENT_EMAIL ?? 'developer@demo.example',
+
+  chatUrl: import.meta.env.PUBLIC_CHAT_URL || '/chat-service/chat',
+  registrationChatUrl: import.meta.env.PUBLIC_REGISTRATION_CHAT_URL || '/registration-chat-service/chat',
+};
+
+export type HostedAuthConfig = typeof hostedSignIn;

@@ -1,0 +1,36 @@
+import { asBearer, getStoredToken, sessionKeys, writeStored } from './session.ts';
+
+/** Renews the identity token. Everything on the page that needs a new one shares the same attempt. */
+
+/** A page left open all day outlives its token many times; a token that is refused at once is not tried for again. */
+const pauseBetweenRefreshes = 5 * 60_000;
+
+let running: Promise<string> | undefined;
+let lastAttempt = 0;
+
+/** The new bearer value, or empty text when there is none to be had. */
+export function refreshToken(): Promise<string> {
+  if (running) return running;
+  if (lastAttempt && Date.now() - lastAttempt < pauseBetweenRefreshes) return Promise.resolve('');
+  lastAttempt = Date.now();
+  running = askForToken().finally(() => (running = undefined));
+  return running;
+}
+
+async function askForToken() {
+  try {
+    const { freshIdToken } = await import('./hosted.ts');
+    const token = await freshIdToken();
+    if (token) writeStored(sessionKeys.token, token);
+    return asBearer(token);
+  } catch {
+    return '';
+  }
+}
+
+/** What to try after a refusal of the given bearer value: one that somebody has renewed meanwhile, or a new one. */
+export async function tokenInPlaceOf(refused: string): Promise<string> {
+  await running;
+  const stored = getStoredToken();
+  return stored && stored !== refused ? stored : refreshToken();
+}

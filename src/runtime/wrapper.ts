@@ -1,0 +1,126 @@
+import { backendBase, withoutTrailingSlashes } from './base.ts';
+import { signInAddress } from './next.ts';
+import { isLocalHost } from './page.ts';
+import { clearStoredAuthTokens } from './session.ts';
+
+/** Puts the backend base in front of the page's backend requests. */
+
+interface Wrapping {
+  /** Marks the wrapped function, so that no script wraps it twice. */
+  mark: '__brontavel_fetch_wrapped__' | '__BV_FETCH_WRAPPED__';
+  isBackendPath: (path: string) => boolean;
+  hardCodedLocal: RegExp;
+  /** Request objects carry full addresses; the older scripts leave them alone. */
+  handlesRequestObjects: boolean;
+  examine?: (response: Response) => void;
+}
+
+const runtimeWrapping: Wrapping = {
+  mark: '__brontavel_fetch_wrapped__',
+  isBackendPath: (path) => /^\/(api|auth|toolbox)/.test(path),
+  hardCodedLocal: /^https?:\/\/(127\.0\.0\.1|localhost):5000(?=\/|$)/i,
+  handlesRequestObjects: true,
+  examine: (response) => void maybeHandleAuthFailureResponse(response),
+};
+
+const olderWrapping: Wrapping = {
+  mark: '__BV_FETCH_WRAPPED__',
+  isBackendPath: (path) => /^\/(api|auth|toolbox)(\/|$)/.test(path),
+  hardCodedLocal: /^https?:\/\/(127\.0\.0\.1|localhost):5000(?=\/)/i,
+  handlesRequestObjects: false,
+};
+
+type MarkedFetch = typeof fetch & { __brontavel_fetch_wrapped__?: boolean };
+
+declare global {
+  interface Window {
+    __BV_FETCH_WRAPPED__?: boolean;
+  }
+}
+
+export function wrapRequests() {
+  const current = window.fetch as MarkedFetch | undefined;
+  if (!current || current.__brontavel_fetch_wrapped__) return;
+  window.fetch = wrapped(current, runtimeWrapping);
+  (window.fetch as MarkedFetch).__brontavel_fetch_wrapped__ = true;
+}
+
+export function wrapOlderRequests() {
+  if (window.__BV_FETCH_WRAPPED__ || !window.fetch || !backendBase()) return;
+  const marked = (window.fetch as MarkedFetch).__brontavel_fetch_wrapped__;
+  window.fetch = wrapped(window.fetch, olderWrapping);
+  // The runtime's own wrapper is still inside: a second one around this one would examine every reply twice.
+  if (marked) (window.fetch as MarkedFetch).__brontavel_fetch_wrapped__ = true;
+  window.__BV_FETCH_WRAPPED__ = true;
+}
+
+function wrapped(original: typeof fetch, wrapping: Wrapping): typeof fetch {
+  const send = original.bind(window);
+  return async (input, init) => {
+    const response = await send(...readdressed(input, init, wrapping));
+    wrapping.examine?.(response);
+    return response;
+  };
+}
+
+/** Only the address is worked out under guard: a request that failed on the network must not be sent again. */
+function readdressed(
+  input: RequestInfo | URL,
+  init: RequestInit | undefined,
+  wrapping: Wrapping,
+): Parameters<typeof fetch> {
+  try {
+    const base = backendBase();
+    if (typeof input === 'string') {
+      const address = rewriteHardcodedLocal(input, base, wrapping);
+      return [base && wrapping.isBackendPath(address) ? base + address : address, init];
+    }
+    if (input instanceof Request && wrapping.handlesRequestObjects) {
+      const address = rewriteHardcodedLocal(input.url, base, wrapping);
+      if (address !== input.url) return [new Request(address, input), init];
+    }
+  } catch {
+    // The request goes out as its sender wrote it.
+  }
+  return [input, init];
+}
+
+function rewriteHardcodedLocal(address: string, base: string, wrapping: Wrapping) {
+  if (!base || isLocalHost(location.hostname) || !wrapping.hardCodedLocal.test(address)) return address;
+  return withoutTrailingSlashes(base) + address.replace(wrapping.hardCodedLocal, '');
+}
+
+/** Says that the token can never work again, unlike one that has merely expired. */
+export function isTokenInvalidPayload(reply: unknown): boolean {
+  if (typeof reply !== 'object' || reply === null) return false;
+  const fields = reply as Record<string, unknown>;
+  const first = (...names: string[]) => String(names.map((name) => fields[name]).find(Boolean) ?? '').toLowerCase();
+  const detail = first('detail', 'details');
+  return (
+    first('error', 'err', 'message').includes('token invalid') ||
+    detail.includes('token invalid') ||
+    (detail.includes('not found') && (detail.includes('certificate for key id') || detail.includes('kid')))
+  );
+}
+
+const quietTimeAfterRedirect = 2500;
+let lastRedirect = 0;
+
+/** Brings somebody whose token can never work again back to the sign-in page, once. */
+export async function maybeHandleAuthFailureResponse(response: Response) {
+  if (response.status !== 401) return;
+  if (location.pathname.endsWith('/login')) {
+    clearStoredAuthTokens();
+    return;
+  }
+  try {
+    const text = await response.clone().text();
+    if (!isTokenInvalidPayload(text ? JSON.parse(text) : {})) return;
+  } catch {
+    return;
+  }
+  clearStoredAuthTokens();
+  if (Date.now() - lastRedirect < quietTimeAfterRedirect) return;
+  lastRedirect = Date.now();
+  location.assign(signInAddress());
+}

@@ -1,0 +1,3 @@
+import { configureOlderScreen } from '../runtime/older-configuration.ts';
+
+configureOlderScreen({ knowsNativeShell: false });

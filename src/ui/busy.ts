@@ -1,0 +1,19 @@
+/** Runs the work while the button is disabled and says so; nothing is sent twice. The button returns as it was. */
+export async function whileBusy<T>(
+  button: HTMLButtonElement,
+  label: string,
+  work: () => Promise<T>,
+): Promise<T | undefined> {
+  if (button.disabled) return undefined;
+  const face = [...button.childNodes];
+  button.disabled = true;
+  button.setAttribute('aria-busy', 'true');
+  button.replaceChildren(label);
+  try {
+    return await work();
+  } finally {
+    button.replaceChildren(...face);
+    button.removeAttribute('aria-busy');
+    button.disabled = false;
+  }
+}

@@ -1,0 +1,127 @@
+import { html, nothing, render } from 'lit-html';
+
+/** Questions to the user, one at a time. Cancel gives `null` and is not the same as an empty answer. */
+
+export interface Question {
+  text: string;
+  /** The answer that stands there already; it may follow from the answers before. */
+  answer?: string | ((answers: readonly string[]) => string);
+  /** Offers these answers in place of a text field. */
+  choices?: readonly string[];
+  type?: 'text' | 'number' | 'date' | 'time' | 'email' | 'tel' | 'datetime-local';
+  multiline?: boolean;
+  /** Left out, with an empty answer, when this says no. */
+  when?: (answers: readonly string[]) => boolean;
+}
+
+export async function askText(text: string, answer = ''): Promise<string | null> {
+  const answers = await askInTurn([{ text, answer }]);
+  return answers ? (answers[0] ?? '') : null;
+}
+
+/** Steps through the questions and can go back. `null` when the user cancels: then nothing may be sent. */
+export function askInTurn(questions: readonly Question[]): Promise<string[] | null> {
+  return openDialog<string[]>((dialog, finish) => {
+    const answers: string[] = [];
+    const isAsked = (step: number) => questions[step]?.when?.(answers) ?? true;
+    const asked: number[] = [];
+
+    const show = (step: number, kept?: string) => {
+      const question = questions[step];
+      if (!question) return finish(answers);
+      if (!isAsked(step)) {
+        answers[step] = '';
+        return show(step + 1);
+      }
+      const given = typeof question.answer === 'function' ? question.answer(answers) : question.answer;
+      const isLast = questions.slice(step + 1).every((_, later) => !isAsked(step + 1 + later));
+      const accept = (event: Event) => {
+        event.preventDefault();
+        answers[step] = String(new FormData(event.target as HTMLFormElement).get('answer') ?? '');
+        asked.push(step);
+        show(step + 1, answers[step + 1]);
+      };
+      const goBack = () => {
+        const before = asked.pop() ?? 0;
+        show(before, answers[before]);
+      };
+      render(
+        html`<form @submit=${accept}>
+          ${questions.length > 1 ? html`<p class="bv-meta">Step ${step + 1} of ${questions.length}</p>` : nothing}
+          <label>${question.text} ${field(question)}</label>
+          <div class="bv-dialogButtons">
+            ${asked.length > 0 ? html`<button type="button" class="bv-btn" @click=${goBack}>Back</button>` : nothing}
+            <button type="button" class="bv-btn" @click=${() => finish(null)}>Cancel</button>
+            <button class="bv-btn primary">${isLast ? 'OK' : 'Next'}</button>
+          </div>
+        </form>`,
+        dialog,
+      );
+      const input = dialog.querySelector<HTMLInputElement>('[name="answer"]');
+      if (!input) return;
+      input.value = kept ?? given ?? '';
+      input.focus();
+      if (input.type === 'text') input.select();
+    };
+    show(0);
+  });
+}
+
+function field({ choices, multiline, type = 'text' }: Question) {
+  if (choices) {
+    return html`<select class="bv-select" name="answer">
+      ${choices.map((choice) => html`<option>${choice}</option>`)}
+    </select>`;
+  }
+  return multiline
+    ? html`<textarea class="bv-input" name="answer" rows="4"></textarea>`
+    : html`<input class="bv-input" name="answer" type=${type} autocomplete="off" />`;
+}
+
+export async function askYesNo(text: string): Promise<boolean> {
+  const answer = await openDialog<boolean>((dialog, finish) =>
+    render(
+      html`<p class="bv-dialogText">${text}</p>
+        <div class="bv-dialogButtons">
+          <button class="bv-btn" @click=${() => finish(null)}>Cancel</button>
+          <button class="bv-btn primary" autofocus @click=${() => finish(true)}>OK</button>
+        </div>`,
+      dialog,
+    ),
+  );
+  return answer === true;
+}
+
+export async function tell(text: string): Promise<void> {
+  await openDialog<boolean>((dialog, finish) =>
+    render(
+      html`<p class="bv-dialogText">${text}</p>
+        <div class="bv-dialogButtons">
+          <button class="bv-btn primary" autofocus @click=${() => finish(true)}>OK</button>
+        </div>`,
+      dialog,
+    ),
+  );
+}
+
+type Draw<T> = (dialog: HTMLDialogElement, finish: (answer: T | null) => void) => void;
+
+function openDialog<T>(draw: Draw<T>): Promise<T | null> {
+  return new Promise((resolve) => {
+    const dialog = document.createElement('dialog');
+    dialog.className = 'bv-dialog';
+    document.body.append(dialog);
+    let answer: T | null = null;
+    dialog.addEventListener('close', () => {
+      dialog.remove();
+      resolve(answer);
+    });
+    draw(dialog, (given) => {
+      answer = given;
+      dialog.close();
+    });
+    const name = dialog.querySelector('label, .bv-dialogText')?.textContent?.trim();
+    if (name) dialog.setAttribute('aria-label', name);
+    dialog.showModal();
+  });
+}

@@ -1,0 +1,39 @@
+import { globSync, readFileSync } from 'node:fs';
+import AxeBuilder from '@axe-core/playwright';
+import { workFolder } from '../local/place.ts';
+import type { UserRole } from '../src/runtime/roles.ts';
+import { expect, test } from './fixtures.ts';
+import { screenNeeds } from './screen-needs.ts';
+
+const folder = `${workFolder}/dist`;
+
+const screens = globSync(`${folder}/**/*.html`).map((file) => {
+  const address = file.slice(folder.length, -'.html'.length).replace(/\/index$/, '/');
+  const guard = /<meta name="bv-guard" content="([^"]*)"/.exec(readFileSync(file, 'utf8'));
+  const firstRole = guard && ((guard[1]?.split(' ')[0] || 'site_manager') as UserRole);
+  return { address, role: firstRole, ...screenNeeds[address] };
+});
+
+for (const { address, role, query = '', status = 200, leads = false } of screens) {
+  test(`${address} opens without a fault`, async ({ page, signInAs }) => {
+    if (role) await signInAs(role);
+    const faults: string[] = [];
+    page.on('pageerror', (error) => faults.push(`error: ${error.message}`));
+    page.on('response', (response) => {
+      if (response.status() >= 400 && response.request().resourceType() !== 'document') {
+        faults.push(`${response.status()}: ${response.request().method()} ${response.url()}`);
+      }
+    });
+    const response = await page.goto(address + query);
+    expect(response?.status()).toBe(status);
+    await page.waitForLoadState('networkidle');
+    if (!leads) expect(new URL(page.url()).pathname).toBe(address);
+    expect(await page.title()).not.toBe('');
+
+    const { violations } = await new AxeBuilder({ page })
+      .withTags(['wcag2a', 'wcag2aa', 'wcag21aa', 'wcag22aa'])
+      .analyze();
+    const serious = violations.filter(({ impact }) => impact === 'serious' || impact === 'critical');
+    expect([...faults, ...serious.map(({ id, nodes }) => `${id}: ${nodes[0]?.html}`)]).toEqual([]);
+  });
+}

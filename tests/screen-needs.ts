@@ -1,0 +1,14 @@
+import type { UserRole } from '../src/runtime/roles.ts';
+
+/** What a screen needs to open as its users see it, where its address and its guard do not say it. */
+interface ScreenNeeds {
+  role?: UserRole;
+  query?: string;
+  status?: number;
+  /** The screen sends its visitor on to another one. */
+  leads?: boolean;
+}
+
+export const screenNeeds: Record<string, ScreenNeeds> = {
+  '/404': { status: 200 },
+};

@@ -1,0 +1,10 @@
+import { defineConfig } from 'vitest/config';
+
+export default defineConfig({
+  envPrefix: 'PUBLIC_',
+  test: {
+    include: ['src/**/*.test.ts', 'local/**/*.test.ts'],
+    // Rules need no page. A test that does says so in its first line: // @vitest-environment jsdom
+    environment: 'node',
+  },
+});
