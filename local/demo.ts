@@ -33,6 +33,18 @@ const names: Record<UserRole, string> = {
 export const demoRoles = Object.keys(names) as UserRole[];
 export const demoEmail = (role: UserRole) => `${role.replaceAll('_', '.')}@demo.example`;
 
+/** The operatives who work beside the one with the operative's account. */
+const crew = [
+  'Ben Ashworth',
+  'Chidi Eze',
+  'Declan Murphy',
+  'Ewa Kowalska',
+  'Faisal Khan',
+  'Grace Obi',
+  'Harvey Stone',
+  'Ioana Popescu',
+];
+
 const staffPermissions = [
   'forms.view',
   'rams.view',
@@ -65,6 +77,11 @@ export function seedDemo(store: Store, areas: Map<string, Area>) {
     const permissions = permissionsOf[role] ?? staffPermissions;
     const person = { company_id: demoCompany, email: demoEmail(role), role, contact_name: names[role], permissions };
     addPerson(store, { ...person, mobile: '07700 900123' }, demoPassword);
+  }
+  for (const contact_name of crew) {
+    const email = `${contact_name.toLowerCase().replace(' ', '.')}@demo.example`;
+    const person = { company_id: demoCompany, email, contact_name, permissions: permissionsOf.operative };
+    addPerson(store, { ...person, role: 'operative' }, demoPassword);
   }
   const others = { company_id: otherCompany, permissions: staffPermissions };
   addPerson(
