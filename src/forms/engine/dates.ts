@@ -1,0 +1,22 @@
+/** The days and times that forms start with. Days that say when a record was made follow UTC, week days the device. */
+
+export const pad = (number: number) => String(number).padStart(2, '0');
+
+export const utcDay = (now: Date) => now.toISOString().slice(0, 10);
+export const localDay = (day: Date) => `${day.getFullYear()}-${pad(day.getMonth() + 1)}-${pad(day.getDate())}`;
+export const localTime = (now: Date) => `${pad(now.getHours())}:${pad(now.getMinutes())}`;
+
+export const utcDayLocalTime = (now: Date) => `${utcDay(now)} ${localTime(now)}`;
+export const autoTimeLine = (now: Date) => `Auto time: ${now.toLocaleTimeString()}`;
+
+const laterBy = (days: number, day: Date) => new Date(day.getFullYear(), day.getMonth(), day.getDate() + days);
+
+/** Today, when it is a Sunday. */
+export const comingSunday = (now: Date) => localDay(laterBy((7 - now.getDay()) % 7, now));
+export const thisMonday = (now: Date) => localDay(laterBy(-((now.getDay() + 6) % 7), now));
+
+/** The seven local days that end with the given one ("YYYY-MM-DD"). */
+export function weekEndingOn(day: string): Date[] {
+  const [year = 0, month = 1, date = 1] = day.split('-').map(Number);
+  return [...Array(7).keys()].map((index) => new Date(year, month - 1, date - 6 + index));
+}
