@@ -11,4 +11,5 @@ interface ScreenNeeds {
 
 export const screenNeeds: Record<string, ScreenNeeds> = {
   '/404': { status: 200 },
+  '/subcontractor/site-profile': { query: '?site_pk=1' },
 };

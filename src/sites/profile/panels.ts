@@ -1,0 +1,117 @@
+import { html, render } from 'lit-html';
+import { newestWins } from '../../runtime/request.ts';
+import { reasonOf } from './services.ts';
+
+/**
+ * How the contents of the site profile's tabs are loaded.
+ *
+ * The page itself holds an empty container for each panel: `<div data-panel="rams">`. A panel is a module
+ * that is fetched when its tab is first shown. It exports `mount`, which draws the panel's frame into the
+ * container (cards of the kit, with the ids that the address can scroll to) and returns its `load`.
+ *
+ * - `load()` is called each time the tab is shown and does nothing when the records are there already;
+ *   `load(true)` always asks the backend. `recordList` below gives both.
+ * - Filters live in the page address (`address.ts`). `load` takes its filter from there and shows it in the
+ *   panel's select; a change of the select writes the address with `setUrlState` and calls `load(true)`.
+ *   Tiles and links write the address too and then call `load(true)`, so a panel needs nothing else to follow them.
+ * - The open site, requests, message lines and the record viewer are in `services.ts`.
+ * - After a change that others show too: `refreshDashboard()` (`dashboard.ts`) and `refreshActivity()`. They never throw.
+ */
+export interface Panel {
+  load(force?: boolean): Promise<void>;
+}
+
+export interface PanelModule {
+  mount(container: HTMLElement): Panel;
+}
+
+export type PanelName =
+  | 'recent'
+  | 'operatives'
+  | 'inductions'
+  | 'visitors'
+  | 'rams'
+  | 'toolbox'
+  | 'permits'
+  | 'incidents'
+  | 'alerts'
+  | 'plant'
+  | 'subcontractors'
+  | 'activity';
+
+const modules: Partial<Record<PanelName, () => Promise<PanelModule>>> = {};
+
+const mounted = new Map<PanelName, Promise<Panel>>();
+const outdated = new Set<PanelName>();
+
+const containerOf = (name: PanelName) => document.querySelector<HTMLElement>(`[data-panel="${name}"]`);
+
+/** Draws the panel if it is not there yet, and loads its records. Never throws: a panel shows its own failures. */
+export async function loadPanel(name: PanelName, force = false) {
+  const container = containerOf(name);
+  const fetchModule = modules[name];
+  if (!container || !fetchModule) return;
+  let panel = mounted.get(name);
+  if (!panel) {
+    panel = fetchModule().then(({ mount }) => {
+      container.replaceChildren();
+      return mount(container);
+    });
+    mounted.set(name, panel);
+  }
+  try {
+    const { load } = await panel;
+    const isOutdated = outdated.delete(name);
+    await load(force || isOutdated);
+  } catch (error) {
+    mounted.delete(name);
+    showMissingModule(name, container, error);
+  }
+}
+
+/** The panel's script did not arrive, as happens on a weak signal. */
+function showMissingModule(name: PanelName, container: HTMLElement, error: unknown) {
+  container.replaceChildren();
+  const frame = document.createElement('div');
+  container.append(frame);
+  render(
+    html`<p class="bv-note bad" role="alert">Failed to load. ${reasonOf(error)}</p>
+      <button class="bv-btn" @click=${() => loadPanel(name, true)}>Try again</button>`,
+    frame,
+  );
+}
+
+const isShown = (name: PanelName) => containerOf(name)?.checkVisibility() ?? false;
+
+/** Loads the panel anew: now when it is in sight, else when it is next shown. */
+export async function refreshPanel(name: PanelName) {
+  outdated.add(name);
+  if (isShown(name)) await loadPanel(name);
+}
+
+export const refreshActivity = async () => void (await Promise.all([refreshPanel('recent'), refreshPanel('activity')]));
+
+export type ListState<Reply> = { is: 'loading' } | { is: 'failed'; reason: string } | { is: 'loaded'; reply: Reply };
+
+/**
+ * Loads one list: `ask` requests it and `show` draws each state of it.
+ * A reply that a newer request has overtaken is dropped; after a failure the next showing tries again.
+ */
+export function recordList<Reply>(ask: () => Promise<Reply>, show: (state: ListState<Reply>) => void) {
+  const startRequest = newestWins();
+  let isThere = false;
+  return async (force = false) => {
+    if (isThere && !force) return;
+    isThere = true;
+    const isNewest = startRequest();
+    show({ is: 'loading' });
+    try {
+      const reply = await ask();
+      if (isNewest()) show({ is: 'loaded', reply });
+    } catch (error) {
+      if (!isNewest()) return;
+      isThere = false;
+      show({ is: 'failed', reason: reasonOf(error) });
+    }
+  };
+}

@@ -1,0 +1,129 @@
+import { backendBase } from '../../runtime/base.ts';
+import type { MeRecord } from '../../runtime/me.ts';
+import { type ApiOptions, ApiError, apiResponse } from '../../runtime/request.ts';
+import { tell } from '../../ui/dialogs.ts';
+
+/** What every tab of the site profile uses: the open site, its requests, message lines, time forms, drive links. */
+
+export interface OpenSite {
+  /** The number that names the site in addresses. */
+  sitePk: string;
+  me: MeRecord | null;
+  companyId: string;
+  /** The site as the backend has it: what was loaded, and then what was saved. */
+  record: SiteRecord;
+  /** Until it is false no tab loads anything and nothing is saved. */
+  isStarting: boolean;
+}
+
+export interface SiteRecord {
+  id?: number | string;
+  site_id?: string;
+  job_no?: string;
+  site_name?: string;
+  [field: string]: unknown;
+}
+
+/** The one site that this page shows. Start-up fills it. */
+export const site: OpenSite = { sitePk: '', me: null, companyId: '', record: {}, isStarting: true };
+
+export const asText = (value: unknown) => (value === null || value === undefined ? '' : String(value).trim());
+
+/** The text of an input of the profile form; the form belongs to the page's frame and is always there. */
+const inputText = (id: string) => asText((document.getElementById(id) as HTMLInputElement | null)?.value);
+
+/** The text id and name under which the registers file the site's records. */
+export const getSiteBasics = () => ({
+  siteId: asText(site.record.site_id) || asText(site.record.job_no) || inputText('p_site_id'),
+  siteName: asText(site.record.site_name) || inputText('p_site_name'),
+});
+
+/** What a register's requests name; without all three of them a request would reach the wrong records. */
+export function siteContext() {
+  const { siteId, siteName } = getSiteBasics();
+  if (!site.companyId || !siteId || !siteName) throw new Error('Missing site context');
+  return { company_id: site.companyId, site_id: siteId, site_name: siteName };
+}
+
+export const missingBase = 'API base is missing (runtime-config failing).';
+
+/** The body of a successful reply. A refusal throws with the text to show. */
+export async function apiFetch<T = any>(path: string, options?: ApiOptions): Promise<T> {
+  if (!backendBase()) throw new Error(missingBase);
+  const reply = await apiResponse(path, options);
+  const isJson = reply.headers.get('Content-Type')?.includes('application/json');
+  const data = isJson ? await reply.json() : await reply.text();
+  if (!reply.ok) throw new ApiError(refusalOf(data) || `HTTP ${reply.status}`, reply.status, data);
+  return data as T;
+}
+
+const refusalOf = (data: unknown) => asText(typeof data === 'string' ? data : (data as { error?: unknown })?.error);
+
+export const withQuery = (path: string, query: Record<string, string | number>) =>
+  `${path}?${new URLSearchParams(Object.entries(query).map(([name, value]) => [name, String(value)]))}`;
+
+export const reasonOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
+
+/** Writes a panel's message line. It keeps its text until the next one. */
+export function setPanelToast(id: string, text: string, ok = true) {
+  const line = document.getElementById(id);
+  if (!line) return;
+  line.textContent = text;
+  line.className = text ? `bv-note ${ok ? 'good' : 'bad'}` : 'bv-note';
+}
+
+const timeForm = { year: 'numeric', month: '2-digit', day: '2-digit', hour: '2-digit', minute: '2-digit' } as const;
+
+export function fmtIso(text: unknown): string {
+  const given = asText(text);
+  const time = new Date(given);
+  return Number.isNaN(time.getTime()) ? given || '-' : time.toLocaleString([], timeForm);
+}
+
+export function todayLocalISODate(now = new Date()): string {
+  const twoDigits = (part: number) => String(part).padStart(2, '0');
+  return `${now.getFullYear()}-${twoDigits(now.getMonth() + 1)}-${twoDigits(now.getDate())}`;
+}
+
+/** Opens a page of ours or of others in a new tab that cannot reach this one. */
+export function openInNewTab(address: string) {
+  const { protocol } = new URL(address, location.href);
+  if (protocol === 'https:' || protocol === 'http:') window.open(address, '_blank', 'noopener');
+}
+
+/** Shows the stored document or record behind a register's entry in a new window. */
+export async function openRecordRef(ref: unknown) {
+  const wanted = asText(ref);
+  if (!wanted) return;
+  // Browsers open a window only while the press of the button is being answered.
+  const view = window.open('', '_blank');
+  const { showRecord } = await import('./record-viewer.ts');
+  await showRecord(wanted, view);
+}
+
+export const driveFolders = {
+  safety: '2.0 HEALTH & SAFETY (ISO 45001)',
+  plant: 'Plant & Equipment',
+  inductions: 'Inductions',
+} as const;
+
+/** The drive's address at a folder of a site. */
+export function driveLink(siteId: string, siteName: string, folder: string = driveFolders.safety) {
+  const query = new URLSearchParams({ company_id: site.companyId });
+  if (siteId) query.set('site_id', siteId);
+  if (siteName) query.set('site_name', siteName);
+  if (siteId && siteName) query.set('relative_folder', folder);
+  return `/subcontractor/kestrelbox?${query}`;
+}
+
+async function openDriveFolder({ siteId, siteName }: { siteId: string; siteName: string }, folder?: string) {
+  if (!siteId || !siteName) return tell('Site ID / name missing');
+  openInNewTab(driveLink(siteId, siteName, folder));
+}
+
+/** Takes the name as it stands in the form, also before it is saved. */
+export const openKestrelboxFromProfile = () =>
+  openDriveFolder({ siteId: inputText('p_site_id'), siteName: inputText('p_site_name') });
+export const openKestrelboxSafetyFolder = () => openDriveFolder(getSiteBasics(), driveFolders.safety);
+export const openKestrelboxPlantFolder = () => openDriveFolder(getSiteBasics(), driveFolders.plant);
+export const openKestrelboxInductionsFolder = () => openDriveFolder(getSiteBasics(), driveFolders.inductions);
