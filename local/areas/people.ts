@@ -1,5 +1,5 @@
 import { area, forUsers } from '../area.ts';
-import { companies } from '../people.ts';
+import { companies, users } from '../people.ts';
 
 export default area({
   routes: {
@@ -16,6 +16,12 @@ export default area({
       company: companies(store).first({ company_id: company }),
       roles: [user.role],
       user: { display_name: user.contact_name },
+    })),
+    'GET /api/users/list': forUsers(({ company, store }) => ({
+      ok: true,
+      users: users(store, company)
+        .all()
+        .map(({ uid, email, role, contact_name }) => ({ uid, email, role, display_name: contact_name })),
     })),
   },
 });

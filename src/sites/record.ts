@@ -1,0 +1,183 @@
+/** A site as the backend keeps it, and how every screen reads it. */
+
+export interface SiteRecord {
+  /** The `site_pk` of links and paths. Some replies carry it as text. */
+  id: number | string;
+  /** The job code has two names; a record may carry either or both. */
+  site_id?: string;
+  job_no?: string;
+  job_number?: string;
+  company_id?: string;
+  site_name?: string;
+  status?: string;
+  /** Set on a mobile works site: the main site that it belongs to. */
+  parent_id?: number | string | null;
+  contract_no?: string;
+  address?: string;
+  postcode?: string;
+  address_line1?: string;
+  address_line2?: string;
+  address_line3?: string;
+  address_town?: string;
+  address_postcode?: string;
+  lat?: number | string | null;
+  lng?: number | string | null;
+  latitude?: number | string | null;
+  longitude?: number | string | null;
+  geofence_radius_m?: number | string | null;
+  geofence_enabled?: boolean | string | null;
+  is_mobile?: boolean;
+  parent_contract_no?: string | null;
+  client_name?: string;
+  contract_manager?: string;
+  start_date?: string;
+  end_date?: string;
+  date_created?: string;
+  nearest_ae?: string;
+  muster_point?: string;
+  emergency_contact?: string;
+}
+
+/** Contract and contacts, kept beside the site record. A writer always sends all six. */
+export const siteMetaFields = [
+  'contract_no',
+  'principal_contractor',
+  'site_manager_name',
+  'site_manager_phone',
+  'site_manager_email',
+  'project_value',
+] as const;
+export type SiteMeta = Record<(typeof siteMetaFields)[number], string>;
+
+export interface CompanyUser {
+  uid: string;
+  display_name?: string;
+  email?: string;
+  role?: string;
+}
+
+export interface Position {
+  lat: number;
+  lng: number;
+}
+
+const text = (value: unknown) => String(value ?? '').trim();
+
+/** The number in a page address or a link; anything else, a path among them, is no site. */
+export const readSitePk = (value: unknown) => (/^\d+$/.test(text(value)) ? text(value) : '');
+
+/** The job code that lists show. */
+export const jobNumberOf = (site: SiteRecord) => text(site.job_no) || text(site.site_id);
+/** The job code under which registers and folders are kept. */
+export const siteReferenceOf = (site: SiteRecord) => text(site.site_id) || text(site.job_no);
+
+export const isMobileSite = (site: SiteRecord) => text(site.parent_id) !== '';
+
+export const siteStatuses = {
+  live: { label: 'Live', colour: '#22c55e' },
+  tender: { label: 'Tender', colour: '#f59e0b' },
+  hold: { label: 'On Hold', colour: '#fb923c' },
+  closed: { label: 'Closed', colour: '#9ca3af' },
+} as const;
+export type SiteStatus = keyof typeof siteStatuses;
+
+export const isSiteStatus = (status: string): status is SiteStatus => Object.hasOwn(siteStatuses, status);
+
+/** One of the four, or whatever else the record says, in lower case. */
+export function siteStatus(site: Pick<SiteRecord, 'status'>): string {
+  const status = text(site.status).toLowerCase();
+  return !status || status === 'active' ? 'live' : status;
+}
+
+/** A status that the screens do not know looks like a closed site. */
+export const statusColour = (status: string) => siteStatuses[isSiteStatus(status) ? status : 'closed'].colour;
+
+function coordinate(value: unknown): number | undefined {
+  const number = typeof value === 'number' ? value : text(value) === '' ? NaN : Number(value);
+  return Number.isFinite(number) ? number : undefined;
+}
+
+/** Two coordinates as typed, or as a reply gives them. Null Island is nobody's building site: (0, 0) means none. */
+export function readPosition(latitude: unknown, longitude: unknown): Position | null {
+  const lat = coordinate(latitude);
+  const lng = coordinate(longitude);
+  if (lat === undefined || lng === undefined || (lat === 0 && lng === 0)) return null;
+  return Math.abs(lat) <= 90 && Math.abs(lng) <= 180 ? { lat, lng } : null;
+}
+
+export const positionOf = (site: SiteRecord) => readPosition(site.lat ?? site.latitude, site.lng ?? site.longitude);
+
+export const sixDecimals = (value: number) => value.toFixed(6);
+export const rounded = ({ lat, lng }: Position) => ({
+  latitude: Number(sixDecimals(lat)),
+  longitude: Number(sixDecimals(lng)),
+});
+
+export const defaultRadius = 250;
+
+/** The ring fence's radius in metres; what is no positive whole number counts as the usual one. */
+export function readRadius(value: unknown): number {
+  const radius = Number.parseInt(text(value), 10);
+  return radius > 0 ? radius : defaultRadius;
+}
+
+/** A site has its ring fence on unless somebody has switched it off. */
+export const isFenced = (site: SiteRecord) => site.geofence_enabled !== false;
+
+export interface AddressParts {
+  line1: string;
+  line2: string;
+  line3: string;
+  postcode: string;
+}
+
+const pieces = (address: unknown) =>
+  text(address)
+    .split(',')
+    .map((piece) => piece.trim())
+    .filter(Boolean);
+
+export const joinAddress = ({ line1, line2, line3, postcode }: AddressParts) =>
+  [line1, line2, line3, postcode]
+    .map((part) => part.trim())
+    .filter(Boolean)
+    .join(', ');
+
+/** The four address fields of a form, out of one record. */
+export function addressParts(site: SiteRecord): AddressParts {
+  const given = pieces(site.address);
+  const last = given.at(-1) ?? '';
+
+  // Saving changes the one-line address alone: a separate field that it no longer contains is out of date.
+  const isCurrent = (field: string) =>
+    given.length === 0 || `,${given.join(',')},`.toLowerCase().includes(`,${pieces(field).join(',')},`.toLowerCase());
+  const current = (...fields: unknown[]) => fields.map(text).find((field) => field && isCurrent(field));
+  const separatePostcode = text(site.postcode) || text(site.address_postcode);
+  const keepsPostcode = isCurrent(separatePostcode) || !hasDigit(last);
+
+  return {
+    line1: current(site.address_line1) ?? given[0] ?? '',
+    line2: current(site.address_line2) ?? (given.length > 2 ? given[1]! : ''),
+    line3: current(site.address_line3, site.address_town) ?? thirdLine(given),
+    postcode: (keepsPostcode && separatePostcode) || (given.length > 1 ? last : ''),
+  };
+}
+
+const hasDigit = (part: string) => /\d/.test(part);
+
+/** A long address keeps all its pieces: what has no line of its own stands on the third. */
+function thirdLine(given: string[]) {
+  if (given.length < 3) return given[1] ?? '';
+  return given.slice(2, Math.max(3, given.length - 1)).join(', ');
+}
+
+/**
+ * What to save as the one-line address after a form was filled from a record. The form can show the postcode
+ * on the third line too; an address that nobody touched goes back as it came, and the postcode is never put in twice.
+ */
+export function addressToSave(stored: unknown, shown: AddressParts, edited: AddressParts): string {
+  if (text(stored) && joinAddress(shown) === joinAddress(edited)) return text(stored);
+  const third = edited.line3.trim();
+  const isPostcode = third === edited.postcode.trim() || (third === shown.postcode && hasDigit(third));
+  return joinAddress(isPostcode ? { ...edited, line3: '' } : edited);
+}
