@@ -42,9 +42,17 @@ export interface Account {
   /** Salt and hash, as hexadecimal text. */
   password: string;
   disabled?: boolean;
+  /** Wrong passwords in a row, and when the last of them came (milliseconds since the epoch). */
+  failed_tries?: number;
+  failed_at?: number;
 }
 
 export const accounts = (store: Store) => store.records<Account>('accounts', '');
+
+export const accountByEmail = (store: Store, email: string) => {
+  const wanted = email.trim().toLowerCase();
+  return accounts(store).first((account) => account.email.toLowerCase() === wanted);
+};
 
 const hashOf = (password: string, salt: string) => scryptSync(password, salt, 32, { N: 1024 });
 

@@ -1,4 +1,5 @@
 import { test as base, expect, type BrowserContext, type Page } from '@playwright/test';
+import { hostedSignInOf } from '../local/areas/sign-in-service.ts';
 import { type Backend, openBackend } from '../local/backend.ts';
 import { demoCompany } from '../local/demo.ts';
 import { type SavedUser, users } from '../local/people.ts';
@@ -11,7 +12,14 @@ export { expect };
 
 interface Fixtures {
   /** Signs the browser in as the demonstration user with that role, or as a user of the test's own. */
-  signInAs: (who: UserRole | SavedUser) => Promise<SavedUser>;
+  signInAs: (who: UserRole | SavedUser, session?: Session) => Promise<SavedUser>;
+}
+
+interface Session {
+  /** What the screens find stored in place of a good token. */
+  token?: 'expired' | 'garbage' | 'none';
+  /** The hosted service also knows the user, so that a token can be renewed. */
+  hosted?: boolean;
 }
 
 interface WorkerFixtures {
@@ -42,11 +50,14 @@ export const test = base.extend<Fixtures, WorkerFixtures>({
   },
 
   signInAs: async ({ context, running }, use) => {
-    await use(async (who) => {
+    await use(async (who, { token, hosted = false } = {}) => {
       const { store } = running.backend;
       const user = typeof who === 'string' ? users(store, demoCompany).first({ role: who })! : who;
+      const tokens = { expired: issueToken(store, user, -60), garbage: 'no.real.token', none: '' };
+      const known = hosted && hostedSignInOf(store, user, token === 'expired' ? -60 : undefined);
       await keepSession(context, running.address, {
-        firebaseIdToken: issueToken(store, user),
+        ...(known && { [known.key]: known.value }),
+        firebaseIdToken: token ? tokens[token] : issueToken(store, user),
         userEmail: user.email,
         userRole: user.role,
         userId: String(user.id),

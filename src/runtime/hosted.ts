@@ -1,37 +1,41 @@
-import { type FirebaseApp, getApps, initializeApp } from 'firebase/app';
+import { getApps, initializeApp } from 'firebase/app';
 import {
   type Auth,
   browserLocalPersistence,
   connectAuthEmulator,
+  createUserWithEmailAndPassword,
   initializeAuth,
   onAuthStateChanged,
+  sendPasswordResetEmail,
+  signInWithEmailAndPassword,
   signOut,
   type User,
 } from 'firebase/auth';
-import { backendBase } from './base.ts';
+import { backendBase, joinUrl, resolveBase } from './base.ts';
 import { isLocalDevelopment, isLocalHost } from './page.ts';
 import { type HostedAuthConfig, settings } from './settings.ts';
 
 /**
- * The hosted sign-in service. Its library weighs as much as everything else on a page together:
+ * The hosted sign-in service. Its library weighs more than everything else on a page together:
  * import this module only when it is needed, with `import()`.
  */
 
 export type Audience = 'users' | 'directors';
 
-export interface HostedSignIn {
-  app: FirebaseApp;
-  auth: Auth;
-  config: HostedAuthConfig;
+export interface SignedIn {
+  uid: string;
+  email: string;
+  /** A fresh identity token, without "Bearer". */
+  token: string;
 }
 
 const patienceForConfiguration = 4000;
-const patienceForFirstReport = 1500;
+const patienceForToken = 20_000;
 
-const instances = new Map<Audience, Promise<HostedSignIn>>();
+const instances = new Map<Audience, Promise<Auth>>();
 
 /** The page's one instance for an audience; each keeps a sign-in of its own, also after the browser was closed. */
-export function hostedSignIn(audience: Audience = 'users'): Promise<HostedSignIn> {
+export function hostedAuth(audience: Audience = 'users'): Promise<Auth> {
   let instance = instances.get(audience);
   if (!instance) {
     instance = start(audience);
@@ -41,20 +45,21 @@ export function hostedSignIn(audience: Audience = 'users'): Promise<HostedSignIn
   return instance;
 }
 
-async function start(audience: Audience): Promise<HostedSignIn> {
+async function start(audience: Audience): Promise<Auth> {
   const config = (await fetchConfiguration(audience)) ?? settings.hostedSignIn[audience];
   const app = getApps().find(({ name }) => name === audience) ?? initializeApp(config, audience);
   const auth = initializeAuth(app, { persistence: browserLocalPersistence });
-  if (isLocalHost(config.authDomain) && isLocalDevelopment()) {
+  if (isLocalHost(config.authDomain) && isLocalDevelopment() && !auth.emulatorConfig) {
     connectAuthEmulator(auth, backendBase() || location.origin, { disableWarnings: true });
   }
-  return { app, auth, config };
+  return auth;
 }
 
-/** A backend that hangs must not keep anybody from signing in or out. */
+/** A backend that hangs must not keep anybody from signing in. */
 async function fetchConfiguration(audience: Audience): Promise<HostedAuthConfig | undefined> {
   try {
-    const response = await fetch(`/api/public/firebase-config?audience=${audience}`, {
+    const base = backendBase() || resolveBase();
+    const response = await fetch(joinUrl(base, `/api/public/firebase-config?audience=${audience}`), {
       cache: 'no-store',
       signal: AbortSignal.timeout(patienceForConfiguration),
     });
@@ -64,25 +69,45 @@ async function fetchConfiguration(audience: Audience): Promise<HostedAuthConfig 
   }
 }
 
-/** A new identity token for whoever is still signed in with the service, or empty text. */
-export async function freshIdToken(): Promise<string> {
-  const { auth } = await hostedSignIn();
-  const user = await firstReportedUser(auth);
-  return user ? user.getIdToken(true) : '';
+/** Refusals carry a `code` such as "auth/invalid-credential". */
+export async function signIn(email: string, password: string, audience?: Audience): Promise<SignedIn> {
+  const { user } = await signInWithEmailAndPassword(await hostedAuth(audience), email, password);
+  return signedIn(user);
 }
 
+export async function createAccount(email: string, password: string): Promise<SignedIn> {
+  const { user } = await createUserWithEmailAndPassword(await hostedAuth(), email, password);
+  return signedIn(user);
+}
+
+const signedIn = async (user: User): Promise<SignedIn> => ({
+  uid: user.uid,
+  email: user.email ?? '',
+  token: await user.getIdToken(true),
+});
+
+export const sendResetEmail = async (email: string, audience?: Audience) =>
+  sendPasswordResetEmail(await hostedAuth(audience), email);
+
+export async function endHostedSignIn(audience?: Audience) {
+  await signOut(await hostedAuth(audience));
+}
+
+/** A new identity token for whoever is still signed in with the service, or empty text. */
+export async function freshIdToken(): Promise<string> {
+  const renewed = hostedAuth()
+    .then(firstReportedUser)
+    .then((user) => user?.getIdToken(true) ?? '');
+  const gaveUp = new Promise<string>((resolve) => setTimeout(resolve, patienceForToken, ''));
+  return Promise.race([renewed, gaveUp]);
+}
+
+/** Whoever the service still knows. It asks its server first, which takes a while on a weak signal. */
 function firstReportedUser(auth: Auth): Promise<User | null> {
   return new Promise((resolve) => {
-    const giveUp = setTimeout(() => resolve(auth.currentUser), patienceForFirstReport);
     const stop = onAuthStateChanged(auth, (user) => {
-      clearTimeout(giveUp);
       queueMicrotask(() => stop());
       resolve(user);
     });
   });
-}
-
-export async function endHostedSignIn(audience: Audience = 'users') {
-  const { auth } = await hostedSignIn(audience);
-  await signOut(auth);
 }

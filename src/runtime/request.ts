@@ -73,9 +73,13 @@ function sendOnce(path: string, options: ApiOptions, bearer: string) {
     cache: options.cache,
     credentials: isCrossOrigin(joinUrl(backendBase(), path)) ? 'omit' : 'include',
     keepalive: options.keepalive,
-    signal: options.signal ? AbortSignal.any([options.signal, timeLimit]) : timeLimit,
+    signal: options.signal ? either(options.signal, timeLimit) : timeLimit,
   });
 }
+
+/** Phones that are a few years old cannot join signals; there the caller's own one must do. */
+const either = (signal: AbortSignal, timeLimit: AbortSignal) =>
+  'any' in AbortSignal ? AbortSignal.any([signal, timeLimit]) : signal;
 
 /** The parsed body, or `{ raw }` with the text of a reply that is not JSON. */
 export async function readJsonSafe(response: Response): Promise<any> {

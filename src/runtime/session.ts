@@ -61,3 +61,19 @@ export function clearStoredAuthTokens() {
   removeStored(sessionKeys.role);
   removeStored(sessionKeys.email);
 }
+
+/** The hosted sign-in service's library keeps its users under this name, each with the audience at the end. */
+const hostedUserPrefix = 'firebase:authUser:';
+
+const hostedUserKeys = () => {
+  try {
+    return Object.keys(window.localStorage).filter((key) => key.startsWith(hostedUserPrefix));
+  } catch {
+    return [];
+  }
+};
+
+/** Tells without loading the service's library whether it could still know the user. */
+export const mayHaveHostedSignIn = () => hostedUserKeys().some((key) => key.endsWith(':users'));
+
+export const forgetHostedSignIns = () => hostedUserKeys().forEach((key) => removeStored(key));

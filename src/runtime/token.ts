@@ -1,4 +1,4 @@
-import { asBearer, getStoredToken, sessionKeys, writeStored } from './session.ts';
+import { asBearer, getStoredToken, mayHaveHostedSignIn, sessionKeys, writeStored } from './session.ts';
 
 /** Renews the identity token. Everything on the page that needs a new one shares the same attempt. */
 
@@ -11,6 +11,7 @@ let lastAttempt = 0;
 /** The new bearer value, or empty text when there is none to be had. */
 export function refreshToken(): Promise<string> {
   if (running) return running;
+  if (!mayHaveHostedSignIn()) return Promise.resolve('');
   if (lastAttempt && Date.now() - lastAttempt < pauseBetweenRefreshes) return Promise.resolve('');
   lastAttempt = Date.now();
   running = askForToken().finally(() => (running = undefined));

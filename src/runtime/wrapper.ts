@@ -6,8 +6,6 @@ import { clearStoredAuthTokens } from './session.ts';
 /** Puts the backend base in front of the page's backend requests. */
 
 interface Wrapping {
-  /** Marks the wrapped function, so that no script wraps it twice. */
-  mark: '__brontavel_fetch_wrapped__' | '__BV_FETCH_WRAPPED__';
   isBackendPath: (path: string) => boolean;
   hardCodedLocal: RegExp;
   /** Request objects carry full addresses; the older scripts leave them alone. */
@@ -16,7 +14,6 @@ interface Wrapping {
 }
 
 const runtimeWrapping: Wrapping = {
-  mark: '__brontavel_fetch_wrapped__',
   isBackendPath: (path) => /^\/(api|auth|toolbox)/.test(path),
   hardCodedLocal: /^https?:\/\/(127\.0\.0\.1|localhost):5000(?=\/|$)/i,
   handlesRequestObjects: true,
@@ -24,7 +21,6 @@ const runtimeWrapping: Wrapping = {
 };
 
 const olderWrapping: Wrapping = {
-  mark: '__BV_FETCH_WRAPPED__',
   isBackendPath: (path) => /^\/(api|auth|toolbox)(\/|$)/.test(path),
   hardCodedLocal: /^https?:\/\/(127\.0\.0\.1|localhost):5000(?=\/)/i,
   handlesRequestObjects: false,
@@ -57,18 +53,18 @@ export function wrapOlderRequests() {
 function wrapped(original: typeof fetch, wrapping: Wrapping): typeof fetch {
   const send = original.bind(window);
   return async (input, init) => {
-    const response = await send(...readdressed(input, init, wrapping));
+    const response = await send(...(await readdressed(input, init, wrapping)));
     wrapping.examine?.(response);
     return response;
   };
 }
 
 /** Only the address is worked out under guard: a request that failed on the network must not be sent again. */
-function readdressed(
+async function readdressed(
   input: RequestInfo | URL,
   init: RequestInit | undefined,
   wrapping: Wrapping,
-): Parameters<typeof fetch> {
+): Promise<Parameters<typeof fetch>> {
   try {
     const base = backendBase();
     if (typeof input === 'string') {
@@ -77,12 +73,32 @@ function readdressed(
     }
     if (input instanceof Request && wrapping.handlesRequestObjects) {
       const address = rewriteHardcodedLocal(input.url, base, wrapping);
-      if (address !== input.url) return [new Request(address, input), init];
+      if (address !== input.url) return [await movedTo(address, input), init];
     }
   } catch {
     // The request goes out as its sender wrote it.
   }
   return [input, init];
+}
+
+/** The body is read first: browsers send a body that is still a stream over the newest connections only. */
+async function movedTo(address: string, request: Request) {
+  const {
+    method,
+    headers,
+    mode,
+    credentials,
+    cache,
+    redirect,
+    referrer,
+    referrerPolicy,
+    integrity,
+    keepalive,
+    signal,
+  } = request;
+  const body = ['GET', 'HEAD'].includes(method) ? undefined : await request.clone().arrayBuffer();
+  const settings = { mode, credentials, cache, redirect, referrer, referrerPolicy, integrity, keepalive, signal };
+  return new Request(address, { ...settings, method, headers, body });
 }
 
 function rewriteHardcodedLocal(address: string, base: string, wrapping: Wrapping) {
