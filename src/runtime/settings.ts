@@ -45,6 +45,15 @@ export const settings = {
     },
   },
 
+  /** Public map providers, used when the backend's own tiles do not come. `{s}` stands for a subdomain. */
+  mapHosts: {
+    voyager: import.meta.env.PUBLIC_MAP_VOYAGER ?? '',
+    standard: import.meta.env.PUBLIC_MAP_STANDARD ?? '',
+    arcgis: import.meta.env.PUBLIC_MAP_ARCGIS ?? '',
+    french: import.meta.env.PUBLIC_MAP_FRENCH ?? '',
+    german: import.meta.env.PUBLIC_MAP_GERMAN ?? '',
+  },
+
   /** Sign-in without a password on a developer's machine. Production builds leave it out altogether. */
   developmentLogin: import.meta.env.DEV && import.meta.env.PUBLIC_DEVELOPMENT_LOGIN === 'on',
   developmentEmail: import.meta.env.PUBLIC_DEVELOPMENT_EMAIL ?? 'developer@demo.example',

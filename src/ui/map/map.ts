@@ -1,0 +1,150 @@
+import L from 'leaflet';
+import 'leaflet/dist/leaflet.css';
+import './map.css';
+import { withFailover } from './failover.ts';
+import { type Basemap, satelliteSource } from './tile-sources.ts';
+
+/** Maps and what stands on them. Heavy: import this module with `import()` when a map is to be shown. */
+
+export interface Point {
+  lat: number;
+  lng: number;
+}
+
+export const defaultCentre: Point = { lat: 53.4808, lng: -2.2426 };
+export const AUTO_FOCUS_ZOOM = 13;
+export const AUTO_MAX_FIT_ZOOM = 14;
+
+interface View {
+  centre?: Point;
+  zoom?: number;
+}
+
+export function createMap(box: HTMLElement, basemap: Basemap, { centre = defaultCentre, zoom = 9 }: View = {}): L.Map {
+  box.replaceChildren();
+  box.classList.add('bv-map');
+  const map = L.map(box, { center: centre, zoom });
+  map.attributionControl.setPrefix(false);
+  addBasemap(map, basemap);
+  return map;
+}
+
+export function addBasemap(map: L.Map, { sources, hasSatellite, ...rules }: Basemap) {
+  const streets = L.layerGroup().addTo(map);
+  withFailover({ ...rules, count: sources.length }, (index, { loaded, failed }) => {
+    const source = sources[index];
+    if (!source) return;
+    const { url, ...options } = source;
+    streets.clearLayers();
+    // "load" is also said when every tile has failed; only a tile that is there counts.
+    streets.addLayer(L.tileLayer(url, options).on('tileload', loaded).on('tileerror', failed));
+  });
+  if (!hasSatellite) return;
+  const { url, ...options } = satelliteSource;
+  L.control
+    .layers({ Street: streets, Satellite: L.tileLayer(url, options) }, undefined, { position: 'topright' })
+    .addTo(map);
+  L.control.scale({ metric: true, imperial: false }).addTo(map);
+}
+
+/** A map whose box was hidden or resized has to measure it again. */
+export const remeasure = (map: L.Map, after = 60) => void setTimeout(() => map.invalidateSize(), after);
+
+export const metresBetween = (from: Point, to: Point) => L.latLng(from).distanceTo(to);
+
+const pinPicture = (
+  colour: string,
+) => `<svg xmlns="http://www.w3.org/2000/svg" width="25" height="41" viewBox="0 0 25 41">
+<path d="M12.5 .5a12 12 0 0 1 12 12c0 8.5-12 28-12 28s-12-19.5-12-28a12 12 0 0 1 12-12z" fill="${colour}" stroke="#0b1220" stroke-opacity=".55"/>
+<circle cx="12.5" cy="12.5" r="5.5" fill="#0b1220" fill-opacity=".55"/><circle cx="12.5" cy="12.5" r="4.2" fill="#e5e7eb"/></svg>`;
+
+const pinIcon = (colour: string) =>
+  L.icon({
+    iconUrl: `data:image/svg+xml,${encodeURIComponent(pinPicture(colour))}`,
+    iconSize: [25, 41],
+    iconAnchor: [12, 41],
+    popupAnchor: [1, -34],
+    tooltipAnchor: [16, -28],
+  });
+
+interface PinOptions {
+  title: string;
+  hint?: string;
+  colour?: string;
+  opacity?: number;
+  /** Where the user has put the pin down. */
+  onDrop: (position: Point) => void;
+}
+
+/** One pin that the user can drag. It is on the map from its first `moveTo` until `remove`. */
+export function draggablePin(map: L.Map, { title, hint, colour = '#22c55e', opacity = 1, onDrop }: PinOptions) {
+  const marker = L.marker(defaultCentre, { icon: pinIcon(colour), draggable: true, opacity, alt: title });
+  const text = document.createElement('div');
+  const name = document.createElement('strong');
+  name.textContent = title;
+  text.append(name, document.createElement('br'), hint ?? '');
+  marker.bindPopup(text);
+  marker.on('dragend', () => onDrop(marker.getLatLng()));
+  return {
+    moveTo: (position: Point) => void marker.setLatLng(position).addTo(map),
+    remove: () => void marker.remove(),
+    position: (): Point | null => (map.hasLayer(marker) ? marker.getLatLng() : null),
+  };
+}
+export type DraggablePin = ReturnType<typeof draggablePin>;
+
+const ringStyles = {
+  edited: { color: '#2563eb', weight: 2, fillOpacity: 0.08 },
+  saved: { color: '#22c55e', weight: 2, fillOpacity: 0.06 },
+};
+
+/** A ring fence, its radius in metres. Clicks go through it. */
+export function createRing(map: L.Map, style: keyof typeof ringStyles = 'edited') {
+  const circle = L.circle(defaultCentre, { radius: 1, interactive: false, ...ringStyles[style] });
+  return {
+    draw: (centre: Point, radius: number) => void circle.setLatLng(centre).setRadius(radius).addTo(map),
+    remove: () => void circle.remove(),
+  };
+}
+export type Ring = ReturnType<typeof createRing>;
+
+export interface CirclePin {
+  position: Point;
+  radius: number;
+  weight: number;
+  /** Fill and, unless `outline` differs, border. */
+  colour: string;
+  outline?: string;
+  dashes?: string;
+  fillOpacity: number;
+  popup?: () => HTMLElement;
+  onClick?: () => void;
+}
+
+/** Thousands of pins at once: they are painted, and each popup is made when it opens. */
+export function circlePins(map: L.Map) {
+  const renderer = L.canvas({ padding: 0.2, tolerance: 8 });
+  const layer = L.featureGroup().addTo(map);
+
+  const add = ({ position, popup, onClick, colour, outline = colour, dashes, ...style }: CirclePin) => {
+    // A click that meets a pin is no click on the map beneath it.
+    const options = { renderer, bubblingMouseEvents: false, color: outline, fillColor: colour, dashArray: dashes };
+    const pin = L.circleMarker(position, { ...options, ...style }).addTo(layer);
+    if (onClick) pin.on('click', onClick);
+    if (popup) pin.bindPopup(popup);
+  };
+
+  const fit = () => {
+    const bounds = layer.getBounds();
+    if (bounds.isValid()) map.fitBounds(bounds, { padding: [40, 40], maxZoom: AUTO_MAX_FIT_ZOOM });
+  };
+
+  return {
+    draw(pins: readonly CirclePin[]) {
+      layer.clearLayers();
+      pins.forEach(add);
+    },
+    fit,
+  };
+}
+export type CirclePins = ReturnType<typeof circlePins>;
