@@ -1,0 +1,4 @@
+import { revealPasswords } from '../../ui/password-eye.ts';
+
+if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', revealPasswords);
+else revealPasswords();
