@@ -1,6 +1,5 @@
 import { apiFetch } from '../runtime/request.ts';
 import { endSession } from '../runtime/sign-out.ts';
-import { whileBusy } from '../ui/busy.ts';
 
 /** Says in the portal's header for which company, in which role and as whom the user works here. */
 
@@ -69,6 +68,5 @@ function write(id: string, text: string) {
 }
 
 export function wireLogout() {
-  const button = document.querySelector<HTMLButtonElement>('#bvLogoutBtn');
-  button?.addEventListener('click', () => whileBusy(button, 'Logging out…', () => endSession('/login')));
+  document.querySelector('#bvLogoutBtn')?.addEventListener('click', () => endSession('/login'));
 }
