@@ -1,0 +1,138 @@
+import { newestWins } from '../runtime/request.ts';
+import { tell } from '../ui/dialogs.ts';
+import { type AddressParts, joinAddress, type Position, readPosition, sixDecimals } from './record.ts';
+import { geocode, nearestHospital, reverseGeocode } from './requests.ts';
+
+/** The address and position fields of a site form, each of which can fill the other. */
+
+const pauseBeforeGeocoding = 900;
+const shortestPostcode = 4;
+
+interface Options {
+  /** Stands in front of the ids of the form's fields. */
+  prefix?: string;
+  /** The address has been found and its position written into the fields. */
+  onLocated?: (position: Position) => void;
+  /** A search failed; it may have been one that nobody asked for. */
+  onFailure?: (text: string) => void;
+}
+
+export function addressForm({ prefix = '', onLocated, onFailure }: Options = {}) {
+  const field = (name: string) => document.getElementById(prefix + name) as HTMLInputElement;
+
+  /** The address that the position belongs to. Only another one may move the pin by itself. */
+  let locatedAddress = '';
+  let hospitalDirections = '';
+  /** Any newer word on the position makes the answers under way worthless. */
+  const startLookup = newestWins();
+
+  const read = (): AddressParts => ({
+    line1: field('address_line1').value.trim(),
+    line2: field('address_line2').value.trim(),
+    line3: field('address_line3').value.trim(),
+    postcode: field('address_postcode').value.trim(),
+  });
+  const write = (parts: Partial<AddressParts>) => {
+    for (const [part, value] of Object.entries(parts)) {
+      field(part === 'postcode' ? 'address_postcode' : `address_${part}`).value = value;
+    }
+  };
+  const address = () => joinAddress(read());
+
+  const position = () => readPosition(field('lat').value, field('lng').value);
+  const writePosition = ({ lat, lng }: Position) => {
+    startLookup();
+    field('lat').value = sixDecimals(lat);
+    field('lng').value = sixDecimals(lng);
+  };
+
+  /** True when the address has given a position. A quiet search that finds nothing says nothing. */
+  async function locate({ quiet = false } = {}): Promise<boolean> {
+    const say = async (text: string) => void (quiet || (await tell(text)));
+    const searched = address();
+    if (!searched) {
+      await say('Enter address line 1 + postcode first');
+      return false;
+    }
+    const isNewest = startLookup();
+    try {
+      const { found, lat, lng } = await geocode(searched);
+      if (!isNewest()) return false;
+      const place = found ? readPosition(lat, lng) : null;
+      locatedAddress = searched;
+      if (!place) {
+        await say('No results');
+        return false;
+      }
+      writePosition(place);
+      onLocated?.(place);
+      return true;
+    } catch (error) {
+      if (!isNewest()) return false;
+      const text = `Geocode failed: ${(error as Error).message}`;
+      onFailure?.(text);
+      await say(text);
+      return false;
+    }
+  }
+
+  /** Fills in the address and the nearest hospital of a position. False when a newer one has overtaken it. */
+  async function describe(place: Position): Promise<boolean> {
+    const isNewest = startLookup();
+    const before = address();
+    const { parts = {} } = await reverseGeocode(place).catch(() => ({ parts: {} }));
+    if (!isNewest()) return false;
+    // Somebody who has begun to type the address knows it better.
+    if (address() === before) {
+      write(Object.fromEntries(Object.entries(parts).filter(([, value]) => value)));
+      locatedAddress = address();
+    }
+    const hospital = await nearestHospital(place).catch(() => ({
+      summary: 'Nearest hospital lookup unavailable (network).',
+      hospitals: [],
+    }));
+    if (!isNewest()) return false;
+    field('nearest_hospital').value = hospital.summary ?? '';
+    hospitalDirections = hospital.hospitals?.[0]?.directions_url ?? '';
+    return true;
+  }
+
+  /** A complete postcode finds its place by itself; leaving the field unchanged moves no pin. */
+  function locateByPostcode() {
+    let timer: ReturnType<typeof setTimeout>;
+    const locateSoon = () => {
+      clearTimeout(timer);
+      timer = setTimeout(() => {
+        const { line1, postcode } = read();
+        const isComplete = line1 !== '' && postcode.length >= shortestPostcode;
+        if (isComplete && address() !== locatedAddress) void locate({ quiet: true });
+      }, pauseBeforeGeocoding);
+    };
+    const postcode = field('address_postcode');
+    postcode.addEventListener('input', locateSoon);
+    postcode.addEventListener('blur', locateSoon);
+    postcode.addEventListener('keydown', (event) => {
+      if (event.key !== 'Enter') return;
+      event.preventDefault();
+      clearTimeout(timer);
+      void locate({ quiet: true });
+    });
+    for (const name of ['lat', 'lng']) field(name).addEventListener('input', startLookup);
+  }
+
+  return {
+    field,
+    read,
+    write,
+    address,
+    position,
+    writePosition,
+    locate,
+    describe,
+    locateByPostcode,
+    /** The position in the fields belongs to the address in the fields. */
+    isLocated: () => void (locatedAddress = address()),
+    hospitalDirections: () => hospitalDirections,
+  };
+}
+export type AddressForm = ReturnType<typeof addressForm>;
