@@ -1,8 +1,69 @@
-import { apiFetch, site } from './services.ts';
+import { newestWins } from '../../runtime/request.ts';
+import type { SiteMeta } from '../record.ts';
+import { showMeta } from './form.ts';
+import { type Overview, updateHeaderFromOverview, write } from './header.ts';
+import { savesUntilNow } from './saving.ts';
+import { apiFetch, asText, reasonOf, site, timeOfDay } from './services.ts';
+import { alertTiles, dashboardTiles, type Tile } from './tiles.ts';
 
-export async function loadDashboardPayload() {
-  await apiFetch(`/api/sites/${site.sitePk}/dashboard`);
+/** The site's figures: one request, made again after every change that they count. */
+
+interface SiteDashboard {
+  overview?: Overview;
+  counters?: Record<string, unknown>;
+  generated_at?: string;
 }
 
-/** After a change that the counters count. A failure leaves them as they are and stops nothing. */
+const counted = [...dashboardTiles, ...alertTiles].filter((tile: Tile) => tile.counters) as Tile[];
+const startRequest = newestWins();
+
+export async function loadDashboardPayload(): Promise<void> {
+  const isNewest = startRequest();
+  const savesBefore = savesUntilNow();
+  for (const { id } of counted) write(id, '…');
+  write('dashUpdated', '…');
+  try {
+    const {
+      overview,
+      counters = {},
+      generated_at,
+    } = await apiFetch<SiteDashboard>(`/api/sites/${site.sitePk}/dashboard`);
+    if (!isNewest()) return;
+    // An answer from before the last save would bring the old name and contacts back.
+    if (savesBefore !== savesUntilNow()) return await loadDashboardPayload();
+    if (overview) {
+      updateHeaderFromOverview(overview);
+      showMeta(metaOf(overview));
+    }
+    for (const tile of counted) showCounter(tile, counters);
+    write('dashUpdated', timeOfDay(generated_at ? new Date(generated_at) : new Date()));
+    showFailure('');
+  } catch (error) {
+    if (isNewest()) showFailure(`The figures did not load: ${reasonOf(error)}`);
+    throw error;
+  }
+}
+
+/** After a change that the counters count. A failure is shown beside them and stops nothing else. */
 export const refreshDashboard = () => loadDashboardPayload().catch(() => {});
+
+function showCounter({ id, counters = [], tone }: Tile, values: Record<string, unknown>) {
+  const value = counters.map((name) => values[name]).find((count) => count !== undefined && count !== null);
+  write(id, value === undefined ? '—' : String(value));
+  if (tone) document.getElementById(id)?.classList.toggle(`count-${tone}`, Number(value) > 0);
+}
+
+function showFailure(text: string) {
+  document.getElementById('dashFailure')!.hidden = !text;
+  write('dashFailureText', text);
+}
+
+const metaOf = (overview: Overview): Partial<SiteMeta> => ({
+  // The contract number also lives in the site's own record, which the list of sites edits.
+  contract_no: asText(overview.contract_no) || asText(site.record.contract_no) || overview.contract_no,
+  principal_contractor: overview.principal_contractor,
+  site_manager_name: overview.site_manager?.name,
+  site_manager_phone: overview.site_manager?.phone,
+  site_manager_email: overview.site_manager?.email,
+  project_value: overview.project_value,
+});

@@ -1,2 +1,58 @@
+import { tell } from '../../ui/dialogs.ts';
+import { getUrlState, setUrlState, stateKeys } from './address.ts';
+import { type Destination, destinations, type Target, today, type Way } from './destinations.ts';
+import { todayLocalISODate } from './services.ts';
+import { loadShown, showChosen } from './tabs.ts';
+
+const pauseBeforeScrolling = 120;
+/** A slow list must not move the page long after somebody has begun to read. */
+const patienceForLists = 1500;
+
 export const scrollToModule = (id: string) =>
   document.getElementById(id)?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+
+/** Opens a tab with its filters. The address is written first: then the lists are asked for once, and rightly. */
+export async function navigateCommandCentre(target: Target, isForced = target.tab !== 'operatives') {
+  const named = stateKeys.filter((key) => target[key] !== undefined);
+  const patch = Object.fromEntries(
+    named.map((key) => [key, target[key] === today ? todayLocalISODate() : target[key]]),
+  );
+  setUrlState({ ...patch, tab: target.tab || 'operatives', scroll: target.scroll ?? null });
+  await openWhatTheAddressSays(isForced);
+}
+
+/** At the start, and after every jump. */
+export async function openWhatTheAddressSays(isForced: boolean) {
+  showChosen();
+  const { scroll } = getUrlState();
+  const hasMoved = userMoves();
+  await Promise.race([loadShown(isForced), pause(patienceForLists)]);
+  if (!scroll) return;
+  await pause(pauseBeforeScrolling);
+  if (!hasMoved()) scrollToModule(scroll);
+}
+
+const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
+
+function userMoves() {
+  let moved = false;
+  for (const sign of ['wheel', 'touchmove', 'keydown']) {
+    addEventListener(sign, () => (moved = true), { once: true, passive: true });
+  }
+  return () => moved;
+}
+
+async function follow(destination: Destination) {
+  const { focus, note, isForced, ...target }: Way = destinations[destination];
+  if (target.tab) await navigateCommandCentre(target, isForced);
+  if (focus) document.getElementById(focus)?.focus({ preventScroll: true });
+  if (note) await tell(note);
+}
+
+/** Every control with `data-go` leads to its destination, also those that a panel draws later. */
+export function wireDestinations() {
+  document.addEventListener('click', ({ target }) => {
+    const go = (target as Element).closest<HTMLElement>('[data-go]')?.dataset.go;
+    if (go && go in destinations) void follow(go as Destination);
+  });
+}

@@ -8,9 +8,11 @@ export interface Tab {
   intro: string;
   /** Drawn by modules of their own, from top to bottom. */
   panels?: readonly PanelName[];
+  /** Said in place of what is yet to come. */
+  plans?: { id?: string; title: string; caption?: string; text: string };
 }
 
-export const tabs = [
+export const tabs: readonly Tab[] = [
   {
     key: 'overview',
     label: 'Overview',
@@ -70,21 +72,49 @@ export const tabs = [
     intro: 'Live feed of everything happening on the site.',
     panels: ['activity'],
   },
-] as const satisfies readonly Tab[];
+];
 
-export const safetySubTabs = [
+export const safetySubTabs: readonly Omit<Tab, 'intro'>[] = [
   { key: 'rams', label: 'RAMS', panels: ['rams'] },
   { key: 'toolbox', label: 'Toolbox talks', panels: ['toolbox'] },
   { key: 'permits', label: 'Permits', panels: ['permits'] },
   { key: 'incidents', label: 'Incidents / near misses', panels: ['incidents'] },
-  { key: 'inspections', label: 'Inspections' },
+  {
+    key: 'inspections',
+    label: 'Inspections',
+    plans: {
+      title: 'Inspections',
+      caption: 'Daily checks · site audits · temporary works · plant inspections',
+      text: 'Coming soon: inspection schedules, check sheets and close-outs.',
+    },
+  },
   { key: 'alerts', label: 'Alerts / non-conformances', panels: ['alerts'] },
-] as const satisfies readonly Omit<Tab, 'intro'>[];
+];
 
-export const commercialSubTabs = [
-  { key: 'early_warnings', label: 'Early warnings' },
-  { key: 'technical_queries', label: 'Technical queries' },
-  { key: 'cvis', label: 'CVIs' },
-  { key: 'variations', label: 'Variations' },
-  { key: 'dayworks', label: 'Dayworks' },
-] as const satisfies readonly Omit<Tab, 'intro'>[];
+export const commercialSubTabs: readonly Omit<Tab, 'intro'>[] = [
+  { key: 'early_warnings', label: 'Early warnings', panels: ['earlyWarnings'] },
+  { key: 'technical_queries', label: 'Technical queries', panels: ['technicalQueries'] },
+  {
+    key: 'cvis',
+    label: 'CVIs',
+    plans: {
+      id: 'moduleCommercialCVI',
+      title: 'CVIs',
+      text: 'Coming soon: CVI register (instruction ref, description, cost impact, linked docs).',
+    },
+  },
+  {
+    key: 'variations',
+    label: 'Variations',
+    plans: {
+      id: 'moduleCommercialVariations',
+      title: 'Variations',
+      text: 'Coming soon: variations / compensation events register.',
+    },
+  },
+  {
+    key: 'dayworks',
+    label: 'Dayworks',
+    plans: { title: 'Dayworks', text: 'Coming soon: dayworks and valuation links.' },
+  },
+];

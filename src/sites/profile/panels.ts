@@ -37,9 +37,20 @@ export type PanelName =
   | 'alerts'
   | 'plant'
   | 'subcontractors'
+  | 'earlyWarnings'
+  | 'technicalQueries'
   | 'activity';
 
-const modules: Partial<Record<PanelName, () => Promise<PanelModule>>> = {};
+const modules: Partial<Record<PanelName, () => Promise<PanelModule>>> = {
+  recent: () => import('./activity.ts'),
+  activity: () => import('./activity.ts'),
+  operatives: () => import('./operatives.ts'),
+  subcontractors: () => import('./subcontractors.ts'),
+  inductions: () => import('./inductions.ts'),
+  visitors: () => import('./visitors.ts'),
+  earlyWarnings: () => import('./reports.ts'),
+  technicalQueries: () => import('./reports.ts'),
+};
 
 const mounted = new Map<PanelName, Promise<Panel>>();
 const outdated = new Set<PanelName>();

@@ -1,7 +1,8 @@
 import { backendBase } from '../../runtime/base.ts';
 import type { MeRecord } from '../../runtime/me.ts';
-import { type ApiOptions, ApiError, apiResponse } from '../../runtime/request.ts';
+import { apiData, type ApiOptions } from '../../runtime/request.ts';
 import { tell } from '../../ui/dialogs.ts';
+import type { SiteRecord } from '../record.ts';
 
 /** What every tab of the site profile uses: the open site, its requests, message lines, time forms, drive links. */
 
@@ -11,17 +12,9 @@ export interface OpenSite {
   me: MeRecord | null;
   companyId: string;
   /** The site as the backend has it: what was loaded, and then what was saved. */
-  record: SiteRecord;
+  record: Partial<SiteRecord>;
   /** Until it is false no tab loads anything and nothing is saved. */
   isStarting: boolean;
-}
-
-export interface SiteRecord {
-  id?: number | string;
-  site_id?: string;
-  job_no?: string;
-  site_name?: string;
-  [field: string]: unknown;
 }
 
 /** The one site that this page shows. Start-up fills it. */
@@ -45,19 +38,11 @@ export function siteContext() {
   return { company_id: site.companyId, site_id: siteId, site_name: siteName };
 }
 
-export const missingBase = 'API base is missing (runtime-config failing).';
-
 /** The body of a successful reply. A refusal throws with the text to show. */
 export async function apiFetch<T = any>(path: string, options?: ApiOptions): Promise<T> {
-  if (!backendBase()) throw new Error(missingBase);
-  const reply = await apiResponse(path, options);
-  const isJson = reply.headers.get('Content-Type')?.includes('application/json');
-  const data = isJson ? await reply.json() : await reply.text();
-  if (!reply.ok) throw new ApiError(refusalOf(data) || `HTTP ${reply.status}`, reply.status, data);
-  return data as T;
+  if (!backendBase()) throw new Error('API base is missing (runtime-config failing).');
+  return apiData<T>(path, { ...options, errorFields: ['error'] });
 }
-
-const refusalOf = (data: unknown) => asText(typeof data === 'string' ? data : (data as { error?: unknown })?.error);
 
 export const withQuery = (path: string, query: Record<string, string | number>) =>
   `${path}?${new URLSearchParams(Object.entries(query).map(([name, value]) => [name, String(value)]))}`;
@@ -72,6 +57,15 @@ export function setPanelToast(id: string, text: string, ok = true) {
   line.className = text ? `bv-note ${ok ? 'good' : 'bad'}` : 'bv-note';
 }
 
+/** The page's banner for what went wrong with the site itself; empty text takes it away. */
+export function showError(text: string) {
+  const banner = document.getElementById('errBanner')!;
+  banner.textContent = text;
+  banner.hidden = !text;
+}
+
+export const timeOfDay = (time: Date) => time.toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' });
+
 const timeForm = { year: 'numeric', month: '2-digit', day: '2-digit', hour: '2-digit', minute: '2-digit' } as const;
 
 export function fmtIso(text: unknown): string {
@@ -83,6 +77,15 @@ export function fmtIso(text: unknown): string {
 export function todayLocalISODate(now = new Date()): string {
   const twoDigits = (part: number) => String(part).padStart(2, '0');
   return `${now.getFullYear()}-${twoDigits(now.getMonth() + 1)}-${twoDigits(now.getDate())}`;
+}
+
+/** Runs the work once the calls have paused for that long. */
+export function debounce(work: () => void, ms: number) {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  return () => {
+    clearTimeout(timer);
+    timer = setTimeout(work, ms);
+  };
 }
 
 /** Opens a page of ours or of others in a new tab that cannot reach this one. */

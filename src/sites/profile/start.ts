@@ -1,40 +1,132 @@
+import { backendBase } from '../../runtime/base.ts';
 import { companyIdOf, getLastMe, loadMe } from '../../runtime/me.ts';
+import { whileBusy } from '../../ui/busy.ts';
 import { tell } from '../../ui/dialogs.ts';
-import { getUrlState } from './address.ts';
+import { _linkRadiusNumberAndRange } from '../../ui/map/radius.ts';
+import { readSitePk } from '../record.ts';
+import { loadSite } from '../requests.ts';
 import { refreshDashboard } from './dashboard.ts';
-import { scrollToModule } from './navigation.ts';
-import { apiFetch, asText, reasonOf, site } from './services.ts';
+import { field, fillForm } from './form.ts';
+import { updateHeaderFromOverview, write } from './header.ts';
+import { openWhatTheAddressSays, wireDestinations } from './navigation.ts';
 import {
-  initCommercialSubTabs,
-  initSafetySubTabs,
-  initTabs,
-  showCommercialSubtab,
-  showSafetySubtab,
-  showTab,
-} from './tabs.ts';
+  applyFenceVisual,
+  fixPinFromAddress,
+  geocodeAddress,
+  locateLoadedSite,
+  openNearestHospitalDirections,
+  showMapWhenSeen,
+  wirePostcode,
+} from './place.ts';
+import { hasUnsavedEdits, saveNowImmediate, scheduleAutoSave } from './saving.ts';
+import {
+  openKestrelboxFromProfile,
+  openKestrelboxInductionsFolder,
+  openKestrelboxSafetyFolder,
+  reasonOf,
+  setPanelToast,
+  showError,
+  site,
+} from './services.ts';
+import { initCommercialSubTabs, initSafetySubTabs, initTabs, showChosen } from './tabs.ts';
+
+const sitesHub = '/subcontractor/sites-hub';
 
 async function start() {
-  site.sitePk = asText(new URLSearchParams(location.search).get('site_pk'));
+  site.sitePk = readSitePk(new URLSearchParams(location.search).get('site_pk'));
+  if (!site.sitePk) {
+    await tell('Missing site_pk');
+    return location.assign(sitesHub);
+  }
+  wireFrame();
+  showChosen();
+  // The guard renews an expired sign-in; a request that did not wait for it would fail.
+  site.me = getLastMe() ?? (await loadMe());
+  if (!site.me) return;
+  site.companyId = companyIdOf(site.me);
+  write('companyBadge', site.companyId || '-');
+
+  site.record = (await loadSite(site.sitePk)) ?? {};
+  fillForm(site.record);
+  updateHeaderFromOverview(site.record);
+  wireAutoSave();
+  site.isStarting = false;
+  setPanelToast('saveToast', 'Tip: drag the pin or click the map to set location. Changes auto-save.');
+  void refreshDashboard();
+  void locateLoadedSite();
+  await openWhatTheAddressSays(false);
+}
+
+function wireFrame() {
   initTabs();
   initSafetySubTabs();
   initCommercialSubTabs();
-  // The guard renews an expired sign-in first; asking beside it would fail.
-  site.me = getLastMe() ?? (await loadMe());
-  site.companyId = companyIdOf(site.me);
-  const { site: record } = await apiFetch(`/api/sites/${site.sitePk}`);
-  site.record = record ?? {};
-  document.getElementById('hdrSiteName')!.textContent = site.record.site_name ?? 'Site';
-  site.isStarting = false;
-  void refreshDashboard();
-  await applyCommandCentreStateFromUrl();
+  wireDestinations();
+  wireActions();
+  showMapWhenSeen();
+  const base = backendBase();
+  write('configStatus', `API: ${base || '(missing — runtime-config failing)'}`);
+  if (!base) {
+    showError('runtime-config failed to load. API base is missing, so backend calls will fail until fixed.');
+  }
 }
 
-async function applyCommandCentreStateFromUrl() {
-  const { tab, safety_subtab, comm_subtab, scroll } = getUrlState();
-  await showSafetySubtab(safety_subtab, false);
-  await showCommercialSubtab(comm_subtab, false);
-  await showTab(tab, false);
-  if (scroll) scrollToModule(scroll);
+/** The form opens for typing when it shows what is stored, and not before. */
+function wireAutoSave() {
+  const form = document.getElementById('siteForm') as HTMLFormElement;
+  form.querySelector('fieldset')!.disabled = false;
+  _linkRadiusNumberAndRange('p_geofence_radius_m', 'p_geofence_radius_m_range');
+  for (const event of ['input', 'change']) {
+    form.addEventListener(event, ({ target }) => {
+      if (target === field('nearest_hospital')) return;
+      applyFenceVisual();
+      scheduleAutoSave();
+    });
+  }
+  wirePostcode();
 }
 
-start().catch((error) => tell(`Failed to load: ${reasonOf(error)}`));
+/** What the frame's buttons do; the word stands on a button while its request runs. */
+const actions: Record<string, { run: () => unknown; busy?: string }> = {
+  saveNowImmediate: { run: saveNowImmediate, busy: 'Saving…' },
+  geocodeAddress: { run: () => geocodeAddress(), busy: 'Searching…' },
+  fixPinFromAddress: { run: fixPinFromAddress, busy: 'Searching…' },
+  openNearestHospitalDirections: { run: openNearestHospitalDirections },
+  openKestrelboxFromProfile: { run: openKestrelboxFromProfile },
+  openKestrelboxSafetyFolder: { run: openKestrelboxSafetyFolder },
+  openKestrelboxInductionsFolder: { run: openKestrelboxInductionsFolder },
+  refreshDashboard: { run: refreshDashboard },
+};
+
+/** On a phone the dashboard begins with the figures that ask for somebody. */
+function toggleFigures() {
+  const areAllShown = document.querySelector('.tiles')!.classList.toggle('all');
+  const button = document.getElementById('allFigures')!;
+  button.setAttribute('aria-expanded', String(areAllShown));
+  button.textContent = areAllShown ? 'Show key figures' : 'Show all figures';
+}
+
+function wireActions() {
+  document.getElementById('allFigures')!.addEventListener('click', toggleFigures);
+  document.addEventListener('click', ({ target }) => {
+    const button = (target as Element).closest<HTMLButtonElement>('button[data-do]');
+    const action = actions[button?.dataset.do ?? ''];
+    if (!button || !action) return;
+    if (action.busy) void whileBusy(button, action.busy, async () => action.run());
+    else void action.run();
+  });
+  document.getElementById('goBack')?.addEventListener('click', goBack);
+}
+
+/** The list of sites must not show what the last edit has just changed. */
+async function goBack(event: Event) {
+  if (!hasUnsavedEdits()) return;
+  event.preventDefault();
+  if (await saveNowImmediate()) location.assign(sitesHub);
+}
+
+start().catch(async (error) => {
+  const text = `Failed to load: ${reasonOf(error)}`;
+  showError(text);
+  await tell(text);
+});

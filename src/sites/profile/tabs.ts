@@ -3,66 +3,76 @@ import { commercialSubTabs, safetySubTabs, type Tab, tabs } from './outline.ts';
 import { loadPanel } from './panels.ts';
 import { site } from './services.ts';
 
-/** The tabs and the two rows of sub-tabs. Each row remembers its choice in the page address. */
+/** The tabs and the two rows of sub-tabs. Each row keeps its choice in the page address. */
+
+type Entry = Omit<Tab, 'intro'>;
 
 interface Row {
-  /** Id of the row; its tabs are `{row}-{key}`, their panels `{row}-{key}-panel`. */
+  /** The row's tabs have the ids `{id}-{key}`, their panels `{id}-{key}-panel`. */
   id: string;
   stateKey: StateKey;
-  entries: readonly Omit<Tab, 'intro'>[];
+  entries: readonly Entry[];
+  chosen: Entry;
 }
 
-const rows = {
-  main: { id: 'tab', stateKey: 'tab', entries: tabs },
-  safety: { id: 'safety', stateKey: 'safety_subtab', entries: safetySubTabs },
-  commercial: { id: 'commercial', stateKey: 'comm_subtab', entries: commercialSubTabs },
-} as const satisfies Record<string, Row>;
-
-type RowName = keyof typeof rows;
+const row = (id: string, stateKey: StateKey, entries: readonly Entry[]): Row => ({
+  id,
+  stateKey,
+  entries,
+  chosen: entries[0]!,
+});
+const main = row('tab', 'tab', tabs);
+const safety = row('safety', 'safety_subtab', safetySubTabs);
+const commercial = row('commercial', 'comm_subtab', commercialSubTabs);
 
 declare global {
   interface Window {
-    __BV_showTab?: (key: string, writesAddress?: boolean) => Promise<void>;
-    __BV_showSafetySubtab?: (key: string, writesAddress?: boolean) => Promise<void>;
-    __BV_showCommercialSubtab?: (key: string, writesAddress?: boolean) => Promise<void>;
+    __BV_showTab?: ShowTab;
+    __BV_showSafetySubtab?: ShowTab;
+    __BV_showCommercialSubtab?: ShowTab;
   }
 }
 
-/** The entry with that key; a key that an edited address made up leads to the first. */
-const entryOf = (row: Row, key: string) => row.entries.find((entry) => entry.key === key) ?? row.entries[0]!;
+type ShowTab = (key: string, writesAddress?: boolean) => Promise<void>;
 
-function mark(row: Row, key: string) {
+/** A key that an edited address made up leads to the first tab. */
+function choose(row: Row, key: string) {
+  row.chosen = row.entries.find((entry) => entry.key === key) ?? row.entries[0]!;
   for (const entry of row.entries) {
-    const isChosen = entry.key === key;
+    const isChosen = entry === row.chosen;
     const tab = document.getElementById(`${row.id}-${entry.key}`);
     tab?.setAttribute('aria-selected', String(isChosen));
     tab?.setAttribute('tabindex', isChosen ? '0' : '-1');
-    if (isChosen) tab?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    if (isChosen && tab) bringIntoRow(tab);
     const panel = document.getElementById(`${row.id}-${entry.key}-panel`);
     if (panel) panel.hidden = !isChosen;
   }
+  if (row === main) document.body.dataset.tab = row.chosen.key;
 }
 
-async function show(name: RowName, key: string, writesAddress = true) {
-  const row: Row = rows[name];
-  const entry = entryOf(row, key);
-  mark(row, entry.key);
-  if (name === 'main') document.body.dataset.tab = entry.key;
-  if (writesAddress) setUrlState({ [row.stateKey]: entry.key });
-  await loadShown();
+/** On a phone the row is wider than the screen. Only the row may move, not the page. */
+function bringIntoRow(tab: HTMLElement) {
+  const row = tab.parentElement!;
+  const [shown, wanted] = [row.getBoundingClientRect(), tab.getBoundingClientRect()];
+  row.scrollLeft += wanted.left + wanted.width / 2 - shown.left - shown.width / 2;
 }
 
-export const showTab = (key: string, writesAddress?: boolean) => show('main', key, writesAddress);
-export const showSafetySubtab = (key: string, writesAddress?: boolean) => show('safety', key, writesAddress);
-export const showCommercialSubtab = (key: string, writesAddress?: boolean) => show('commercial', key, writesAddress);
+const shower =
+  (row: Row): ShowTab =>
+  async (key, writesAddress = true) => {
+    choose(row, key);
+    if (writesAddress) setUrlState({ [row.stateKey]: row.chosen.key });
+    await loadShown();
+  };
 
-/** The panels in sight, as the address says. */
-function panelsShown() {
+/** Opens the tabs that the page address names. */
+export function showChosen() {
   const state = getUrlState();
-  const tab = entryOf(rows.main, document.body.dataset.tab ?? state.tab);
-  if (tab.key === 'safety') return entryOf(rows.safety, state.safety_subtab).panels ?? [];
-  return tab.panels ?? [];
+  for (const row of [main, safety, commercial]) choose(row, state[row.stateKey]);
 }
+
+const panelsShown = () =>
+  ({ safety: safety.chosen, commercial: commercial.chosen })[main.chosen.key]?.panels ?? main.chosen.panels ?? [];
 
 /** Loads what is in sight. Panels whose records are there already ask again only when forced. */
 export async function loadShown(force = false) {
@@ -71,36 +81,25 @@ export async function loadShown(force = false) {
 }
 
 /** Clicks, and the arrow keys that a row of tabs answers to. */
-function wire(name: RowName) {
-  const row: Row = rows[name];
+function wire(row: Row): ShowTab {
+  const show = shower(row);
   const list = document.getElementById(`${row.id}-tabs`);
   list?.addEventListener('click', ({ target }) => {
     const key = (target as Element).closest<HTMLElement>('[role="tab"]')?.dataset.key;
-    if (key) void show(name, key);
+    if (key) void show(key);
   });
   list?.addEventListener('keydown', (event) => {
-    const position = row.entries.findIndex(({ key }) => key === (event.target as HTMLElement).dataset.key);
-    const last = row.entries.length - 1;
-    const next = { ArrowRight: position + 1, ArrowLeft: position - 1, Home: 0, End: last }[event.key];
+    const position = row.entries.indexOf(row.chosen);
+    const end = row.entries.length - 1;
+    const next = { ArrowRight: position + 1, ArrowLeft: position - 1, Home: 0, End: end }[event.key];
     if (next === undefined) return;
     event.preventDefault();
-    const { key } = row.entries.at(next > last ? 0 : next)!;
-    document.getElementById(`${row.id}-${key}`)?.focus();
-    void show(name, key);
+    void show(row.entries.at(next > end ? 0 : next)!.key);
+    document.getElementById(`${row.id}-${row.chosen.key}`)?.focus();
   });
+  return show;
 }
 
-export function initTabs() {
-  wire('main');
-  window.__BV_showTab = showTab;
-}
-
-export function initSafetySubTabs() {
-  wire('safety');
-  window.__BV_showSafetySubtab = showSafetySubtab;
-}
-
-export function initCommercialSubTabs() {
-  wire('commercial');
-  window.__BV_showCommercialSubtab = showCommercialSubtab;
-}
+export const initTabs = () => void (window.__BV_showTab = wire(main));
+export const initSafetySubTabs = () => void (window.__BV_showSafetySubtab = wire(safety));
+export const initCommercialSubTabs = () => void (window.__BV_showCommercialSubtab = wire(commercial));

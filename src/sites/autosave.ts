@@ -1,0 +1,76 @@
+/**
+ * Saves a form by itself when its user pauses. What nobody may lose:
+ * edits made while a save is under way are sent after it, and what is not saved yet is sent when the page is left.
+ */
+export interface Autosave {
+  /** After an edit: restarts the wait. */
+  schedule(): void;
+  /** Sends at once; false when it did not get through. */
+  saveNow(): Promise<boolean>;
+  hasUnsavedEdits(): boolean;
+}
+
+interface Options {
+  /** Milliseconds between the last edit and the save. */
+  pause: number;
+  /**
+   * Sends the form as it stands now, and throws when that fails.
+   * A page that is being left gets no replies any more: then everything has to be sent at once, with `keepalive`.
+   */
+  save: (isLeaving: boolean) => Promise<void>;
+  /** Says how things stand. "saved" means that nothing is left to save. */
+  show: (state: 'saving' | 'saved' | 'failed', error?: unknown) => void;
+}
+
+export function autosave({ pause, save, show }: Options): Autosave {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let lastEdit = 0;
+  let savedEdit = 0;
+  let running: Promise<unknown> = Promise.resolve();
+  let hasFailed = false;
+
+  const send = async (isLeaving = false) => {
+    const edit = lastEdit;
+    show('saving');
+    try {
+      await save(isLeaving);
+    } catch (error) {
+      hasFailed = true;
+      show('failed', error);
+      return false;
+    }
+    savedEdit = Math.max(savedEdit, edit);
+    hasFailed = false;
+    if (!hasUnsavedEdits()) show('saved');
+    return true;
+  };
+  const saveNow = () => {
+    clearTimeout(timer);
+    const saving = running.then(() => send());
+    running = saving;
+    return saving;
+  };
+  const hasUnsavedEdits = () => savedEdit < lastEdit;
+  const sendBeforeLeaving = () => {
+    clearTimeout(timer);
+    if (hasUnsavedEdits()) void send(true);
+  };
+
+  document.addEventListener('visibilitychange', () => document.hidden && sendBeforeLeaving());
+  addEventListener('pagehide', sendBeforeLeaving);
+  addEventListener('online', () => hasUnsavedEdits() && void saveNow());
+  addEventListener('beforeunload', (event) => {
+    if (hasFailed && hasUnsavedEdits()) event.preventDefault();
+  });
+
+  return {
+    schedule() {
+      lastEdit++;
+      show('saving');
+      clearTimeout(timer);
+      timer = setTimeout(saveNow, pause);
+    },
+    saveNow,
+    hasUnsavedEdits,
+  };
+}

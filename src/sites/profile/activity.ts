@@ -1,0 +1,91 @@
+import { html, render } from 'lit-html';
+import type { Destination } from './destinations.ts';
+import { emptyList, listCard } from './list-card.ts';
+import { type ListState, type Panel, recordList } from './panels.ts';
+import { apiFetch, asText, getSiteBasics, site, todayLocalISODate, withQuery } from './services.ts';
+
+/** What has happened on the site: all of it in the activity log, the latest on the overview. */
+
+interface AuditTimelineEvent {
+  created_at?: string;
+  summary?: string;
+  event_name?: string;
+}
+
+interface Timeline {
+  id: string;
+  title: string;
+  metaId: string;
+  listId: string;
+  limit: number;
+  emptyText: string;
+  viewAll?: Destination;
+}
+
+const timelines: Record<string, Timeline> = {
+  recent: {
+    id: 'moduleOverviewActivity',
+    title: 'Recent activity',
+    metaId: 'overviewActivityMeta',
+    listId: 'overviewActivityList',
+    limit: 8,
+    emptyText: 'No recent activity yet.',
+    viewAll: 'viewAllActivity',
+  },
+  activity: {
+    id: 'moduleSiteTimeline',
+    title: 'Activity log',
+    metaId: 'timelineMeta',
+    listId: 'timelineList',
+    limit: 100,
+    emptyText: 'No activity yet.',
+  },
+};
+
+const mostShown = 50;
+
+export async function fetchAuditTimeline(limit = 100): Promise<AuditTimelineEvent[]> {
+  const { siteId } = getSiteBasics();
+  if (!site.companyId || !siteId) throw new Error('Missing site context');
+  const query = { company_id: site.companyId, site_id: siteId, limit };
+  return (await apiFetch(withQuery('/api/audit/timeline', query))).events ?? [];
+}
+
+export function fmtTimelineWhen(text: unknown): string {
+  const given = asText(text);
+  const time = new Date(given);
+  if (Number.isNaN(time.getTime())) return given || '—';
+  const day = todayLocalISODate(time);
+  const clock = time.toLocaleTimeString('en-GB', { hour: '2-digit', minute: '2-digit' });
+  return `${day === todayLocalISODate() ? 'Today' : day} ${clock}`;
+}
+
+const eventItem = (event: AuditTimelineEvent) =>
+  html`<div class="item">
+    <span class="dot"></span>
+    <div class="body">
+      <div class="what">${asText(event.summary) || asText(event.event_name) || 'Activity'}</div>
+      <div class="when">${fmtTimelineWhen(event.created_at)}</div>
+    </div>
+  </div>`;
+
+export function mount(container: HTMLElement): Panel {
+  const timeline = timelines[container.dataset.panel ?? '']!;
+  const draw = (state?: ListState<AuditTimelineEvent[]>) =>
+    render(
+      listCard({
+        ...timeline,
+        state,
+        count: (events) => `${events.length} event(s)`,
+        rows: (events) =>
+          events.length === 0
+            ? emptyList(timeline.emptyText)
+            : html`<div class="bv-cardBody bv-timeline">${events.slice(0, mostShown).map(eventItem)}</div>`,
+        refresh: () => load(true),
+      }),
+      container,
+    );
+  const load = recordList(() => fetchAuditTimeline(timeline.limit), draw);
+  draw();
+  return { load };
+}

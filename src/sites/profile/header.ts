@@ -1,0 +1,59 @@
+import { type SiteMeta, siteReferenceOf, type SiteRecord, siteStatus } from '../record.ts';
+import { field } from './form.ts';
+import { asText, site } from './services.ts';
+
+/** The page's header: what the site is called, how it stands, and who answers for it. */
+
+export interface Overview {
+  site_name?: string;
+  site_id?: string;
+  status?: string;
+  client_name?: string;
+  contract_manager?: string;
+  start_date?: string;
+  end_date?: string;
+  contract_no?: string;
+  principal_contractor?: string;
+  site_manager?: { name?: string; phone?: string; email?: string };
+  project_value?: string;
+}
+
+let shown: Overview = {};
+
+const statusTones: Record<string, string> = { live: 'good', tender: 'warn', hold: 'warn', closed: 'bad' };
+
+export const write = (id: string, text: string) => {
+  const element = document.getElementById(id);
+  if (element) element.textContent = text;
+};
+
+/** The site's record stands in for what the overview leaves out. */
+export function updateHeaderFromOverview(overview: Overview) {
+  shown = overview;
+  const record = site.record as SiteRecord;
+  write('hdrSiteName', asText(overview.site_name) || asText(record.site_name) || 'Site');
+  const facts = {
+    hdrSiteId: asText(overview.site_id) || siteReferenceOf(record) || field('site_id').value,
+    hdrClient: overview.client_name,
+    hdrPrincipal: overview.principal_contractor,
+    hdrSiteManager: overview.site_manager?.name,
+    hdrContractManager: overview.contract_manager,
+    hdrStart: overview.start_date,
+    hdrEnd: overview.end_date,
+  };
+  for (const [id, value] of Object.entries(facts)) write(id, asText(value) || '—');
+  const status = siteStatus({ status: asText(overview.status) || field('status').value });
+  write('hdrStatus', status.toUpperCase());
+  document.getElementById('hdrStatus')!.className = `bv-badge ${statusTones[status] ?? ''}`;
+  write('subTitle', [asText(record.site_name) || 'Site', asText(record.job_no) || asText(record.site_id)].join(' · '));
+}
+
+/** What was just saved is newer than the overview. */
+export const headerShows = (saved: Partial<SiteMeta> & Pick<SiteRecord, 'site_name' | 'status'>) =>
+  updateHeaderFromOverview({
+    ...shown,
+    site_name: saved.site_name,
+    status: saved.status,
+    principal_contractor: saved.principal_contractor ?? shown.principal_contractor,
+    site_manager: { ...shown.site_manager, name: saved.site_manager_name ?? shown.site_manager?.name },
+  });

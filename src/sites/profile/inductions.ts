@@ -1,0 +1,237 @@
+import { html, render } from 'lit-html';
+import { filterInAddress, getUrlState, setUrlState } from './address.ts';
+import { inviteCard } from './invite-card.ts';
+import { emptyList, listCard, setChips } from './list-card.ts';
+import { type ListState, type Panel, recordList } from './panels.ts';
+import {
+  apiFetch,
+  asText,
+  debounce,
+  fmtIso,
+  getSiteBasics,
+  openKestrelboxInductionsFolder,
+  site,
+  withQuery,
+} from './services.ts';
+
+/** Who has been inducted on the site: the invite, the latest completions, and the state of every operative. */
+
+interface InductionCompletion {
+  operative_name?: string;
+  completed_at?: string;
+  passed?: boolean | null;
+  quiz_score_pct?: number;
+}
+
+interface OperativeInductionRow {
+  operative_id?: number;
+  operative_name?: string;
+  operative_email?: string;
+  operative_mobile?: string;
+  status?: string;
+  inducted_at?: string;
+  expires_at?: string;
+  signature_name?: string;
+}
+
+interface OperativeInductions {
+  items?: OperativeInductionRow[];
+  summary?: { total?: number; inducted?: number; outstanding?: number; expired?: number };
+}
+
+const filters = {
+  all: { label: 'All', chip: '' },
+  inducted: { label: 'Inducted', chip: 'Inducted' },
+  not_inducted: { label: 'Not inducted', chip: 'Outstanding' },
+  expired: { label: 'Expired', chip: 'Expired' },
+};
+const pauseBeforeSearching = 300;
+const mostCompletions = 50;
+
+export function mount(container: HTMLElement): Panel {
+  let completions: ListState<InductionCompletion[]> | undefined;
+  let operatives: ListState<OperativeInductions> | undefined;
+
+  const draw = () =>
+    render(
+      html`${inviteCard({
+        title: 'Induction QR invite',
+        label: 'Induction link',
+        linkId: 'inductionLink',
+        toastId: 'inductionToast',
+        path: '/api/induction/qr',
+        field: 'induction_url',
+        buttons: html`<button class="bv-btn" @click=${openKestrelboxInductionsFolder}>Open Inductions folder</button>`,
+        afterwards: () => load(true),
+      })}
+      ${listCard({
+        id: 'moduleInductionCompletions',
+        title: 'Recent completions',
+        metaId: 'inductionMeta',
+        listId: 'inductionList',
+        state: completions,
+        count: (items) => `${items.length} completion(s)`,
+        rows: completionRows,
+        refresh: () => loadInductionCompletions(true),
+        viewAll: 'viewAllInductionCompletions',
+      })}
+      ${listCard({
+        id: 'moduleOperativeInductions',
+        title: 'Operative inductions',
+        metaId: 'opIndMeta',
+        listId: 'opIndList',
+        state: operatives,
+        count: countOperatives,
+        rows: operativeRows,
+        refresh: () => loadOperativeInductions(true),
+        viewAll: 'viewAllOperativeInductions',
+        buttons: html`<button class="bv-btn ghost" @click=${clearOperativeInductionsFilter}>Clear filter</button>`,
+        controls: controls(),
+      })}`,
+      container,
+    );
+
+  const loadInductionCompletions = recordList(fetchCompletions, (state) => {
+    completions = state;
+    draw();
+  });
+  const loadOperativeInductions = recordList(fetchOperativeInductions, (state) => {
+    operatives = state;
+    draw();
+  });
+
+  const controls = () => {
+    const filter = chosenFilter();
+    const { op_q: search } = getUrlState();
+    return html`<div class="bv-filters">
+        <div class="left">
+          <label>
+            Filter
+            <select class="bv-select" id="opInd_filter" .value=${filter} @change=${changeFilter}>
+              ${Object.entries(filters).map(
+                ([value, { label }]) => html`<option value=${value} ?selected=${value === filter}>${label}</option>`,
+              )}
+            </select>
+          </label>
+          <label>
+            Search
+            <input
+              class="bv-input"
+              id="opInd_q"
+              type="search"
+              placeholder="Search operative name"
+              .value=${search}
+              @input=${searchAfterPause}
+            />
+          </label>
+        </div>
+      </div>
+      ${setChips([
+        ...(filter === 'all' ? [] : [['Filter', filters[filter].chip] as const]),
+        ...(search ? [['Search', search] as const] : []),
+      ])}`;
+  };
+  const changeFilter = ({ target }: Event) => {
+    const { value } = target as HTMLSelectElement;
+    setUrlState({ op_filter: value === 'all' ? null : value });
+    void loadOperativeInductions(true);
+  };
+  const searchAfterPause = debounce(() => {
+    setUrlState({ op_q: (document.getElementById('opInd_q') as HTMLInputElement).value });
+    void loadOperativeInductions(true);
+  }, pauseBeforeSearching);
+  const clearOperativeInductionsFilter = () => {
+    // Also a text that the search has not taken up yet.
+    (document.getElementById('opInd_q') as HTMLInputElement).value = '';
+    setUrlState({ op_filter: null, op_q: null });
+    void loadOperativeInductions(true);
+  };
+
+  const load = async (force = false) =>
+    void (await Promise.all([loadInductionCompletions(force), loadOperativeInductions(force)]));
+  draw();
+  return { load };
+}
+
+const chosenFilter = () => filterInAddress('op_filter', Object.keys(filters)) as keyof typeof filters;
+
+async function fetchCompletions(): Promise<InductionCompletion[]> {
+  if (!site.companyId) throw new Error('Missing company context');
+  const { siteId } = getSiteBasics();
+  const query = { company_id: site.companyId, ...(siteId && { site_id: siteId }) };
+  return (await apiFetch(withQuery('/api/induction/completions', query))).items ?? [];
+}
+
+function fetchOperativeInductions(): Promise<OperativeInductions> {
+  const { op_q: search } = getUrlState();
+  const query = { filter: chosenFilter(), ...(search && { q: search }) };
+  return apiFetch(withQuery(`/api/sites/${site.sitePk}/operative-inductions`, query));
+}
+
+const completionRows = (items: InductionCompletion[]) =>
+  items.length === 0
+    ? emptyList('No completions yet.')
+    : html`<ul class="bv-list">
+        ${items.slice(0, mostCompletions).map(
+          ({ operative_name, completed_at, passed, quiz_score_pct }) =>
+            html`<li>
+              <div>
+                <b>${operative_name || 'Operative'}</b>
+                <div class="bv-meta">
+                  ${fmtIso(completed_at)} · ${passed === true ? 'PASS' : passed === false ? 'FAIL' : '—'} · Quiz
+                  ${typeof quiz_score_pct === 'number' ? `${Math.round(quiz_score_pct)}%` : '—'}
+                </div>
+              </div>
+            </li>`,
+        )}
+      </ul>`;
+
+function countOperatives({ items = [], summary }: OperativeInductions) {
+  const rows = `${items.length} row(s)`;
+  if (summary?.total === undefined) return rows;
+  const { total, inducted = '-', outstanding = '-', expired = '-' } = summary;
+  return `${rows} · Total ${total} · Inducted ${inducted} · Outstanding ${outstanding} · Expired ${expired}`;
+}
+
+const operativeRows = ({ items = [] }: OperativeInductions) =>
+  items.length === 0
+    ? emptyList('No rows for this filter.')
+    : html`<div class="bv-tableWrap">
+        <table class="bv-table">
+          <thead>
+            <tr>
+              ${['Operative', 'Status', 'Inducted', 'Expires', 'Signature'].map((name) => html`<th>${name}</th>`)}
+              <th class="number">Profile</th>
+            </tr>
+          </thead>
+          <tbody>
+            ${items.map(operativeRow)}
+          </tbody>
+        </table>
+      </div>`;
+
+const operativeRow = (row: OperativeInductionRow) =>
+  html`<tr>
+    <td>
+      <b>${row.operative_name || 'Operative'}</b>
+      <div class="bv-meta">${[row.operative_email, row.operative_mobile].filter(Boolean).join(' · ')}</div>
+    </td>
+    <td data-th="Status">${asText(row.status) || '—'}</td>
+    <td data-th="Inducted">${fmtIso(row.inducted_at)}</td>
+    <td data-th="Expires">${fmtIso(row.expires_at)}</td>
+    <td data-th="Signature">${row.signature_name || '—'}</td>
+    <td class="number">
+      ${
+        row.operative_id
+          ? html`<a
+              class="bv-btn"
+              href="/operative/operative-profile?id=${encodeURIComponent(row.operative_id)}"
+              target="_blank"
+              rel="noopener"
+              aria-label="Open the profile of ${row.operative_name || 'the operative'}"
+              >Open</a
+            >`
+          : html`—`
+      }
+    </td>
+  </tr>`;

@@ -1,0 +1,228 @@
+import { html, render } from 'lit-html';
+import { whileBusy } from '../../ui/busy.ts';
+import { askYesNo, tell } from '../../ui/dialogs.ts';
+import { emptyList, listCard } from './list-card.ts';
+import { type ListState, type Panel, recordList } from './panels.ts';
+import { apiFetch, asText, fmtIso, reasonOf, site, withQuery } from './services.ts';
+
+/** Who is assigned to the site, and whose phone was last seen on it. */
+
+interface SiteMember {
+  id: number | string;
+  user_email?: string;
+  role?: string;
+}
+
+interface CompanyUser {
+  email?: string;
+  name?: string;
+  role?: string;
+}
+
+interface LiveLocationRow {
+  site_pk?: number | string;
+  on_site?: boolean;
+  user_email?: string;
+  created_at?: string;
+  accuracy_m?: number | null;
+}
+
+const roles = { operative: 'Operative', supervisor: 'Supervisor', site_manager: 'Site manager' };
+const usualLookback = 240;
+const mostPings = 80;
+
+const membersPath = () => `/api/sites/${site.sitePk}/members`;
+const button = ({ currentTarget }: Event) => currentTarget as HTMLButtonElement;
+
+export function mount(container: HTMLElement): Panel {
+  let members: ListState<SiteMember[]> | undefined;
+  let onSite: ListState<{ rows: LiveLocationRow[]; lookback: number }> | undefined;
+  let directory: CompanyUser[] = [];
+
+  const draw = () =>
+    render(
+      html`<form class="bv-card" @submit=${addMemberToSite}>
+          <div class="bv-cardBody addition">
+            <label>
+              User email
+              <input class="bv-input" id="m_email" type="email" list="m_email_list" autocomplete="off" />
+            </label>
+            <datalist id="m_email_list">
+              ${directory.map(
+                ({ email, name, role }) =>
+                  html`<option
+                    value=${asText(email).toLowerCase()}
+                    label=${[name, role].filter(Boolean).join(' · ')}
+                  ></option>`,
+              )}
+            </datalist>
+            <label>
+              Role
+              <select class="bv-select" id="m_role">
+                ${Object.entries(roles).map(([role, label]) => html`<option value=${role}>${label}</option>`)}
+              </select>
+            </label>
+            <button class="bv-btn primary">Add operative</button>
+          </div>
+        </form>
+        ${listCard({
+          id: 'moduleOperatives',
+          title: 'Assigned operatives',
+          metaId: 'membersMeta',
+          listId: 'membersList',
+          state: members,
+          count: (list) => `${list.length} operative(s)`,
+          rows: memberRows,
+          refresh: () => loadMembers(true),
+          viewAll: 'viewAllOperatives',
+        })}
+        ${listCard({
+          id: 'moduleSignin',
+          title: 'On site now',
+          metaId: 'signinMeta',
+          listId: 'signinList',
+          state: onSite,
+          count: ({ rows, lookback }) => `${rows.length} on site now (lookback ${lookback}m)`,
+          rows: ({ rows }) => pingRows(rows),
+          refresh: () => loadSigninLive(true),
+          viewAll: 'viewAllSignin',
+          controls: html`<form class="addition" @submit=${lookAgain}>
+            <label>
+              Lookback minutes
+              <input
+                class="bv-input"
+                id="signin_minutes"
+                type="number"
+                min="5"
+                max="1440"
+                step="5"
+                value=${usualLookback}
+              />
+            </label>
+            <button class="bv-btn">Refresh</button>
+          </form>`,
+        })}`,
+      container,
+    );
+
+  const loadMembers = recordList<SiteMember[]>(
+    async () => (await apiFetch(membersPath())).members ?? [],
+    (state) => {
+      members = state;
+      draw();
+    },
+  );
+  const loadSigninLive = recordList(fetchPeopleOnSite, (state) => {
+    onSite = state;
+    draw();
+  });
+  const lookAgain = (event: Event) => {
+    event.preventDefault();
+    void loadSigninLive(true);
+  };
+
+  const addMemberToSite = async (event: SubmitEvent) => {
+    event.preventDefault();
+    const form = event.target as HTMLFormElement;
+    const input = form.querySelector<HTMLInputElement>('#m_email')!;
+    const user_email = input.value.trim().toLowerCase();
+    if (!user_email) return tell('Enter an email first.');
+    const role = form.querySelector('select')!.value;
+    await whileBusy(form.querySelector('button')!, 'Adding…', async () => {
+      try {
+        await apiFetch(membersPath(), { method: 'POST', body: { user_email, role } });
+      } catch (error) {
+        return tell(`Add failed: ${reasonOf(error)}`);
+      }
+      input.value = '';
+      await loadMembers(true);
+    });
+  };
+  const removeMemberFromSite = async ({ id }: SiteMember, pressed: HTMLButtonElement) => {
+    if (!(await askYesNo('Remove this operative from the site?'))) return;
+    await whileBusy(pressed, 'Removing…', async () => {
+      try {
+        await apiFetch(`${membersPath()}/${encodeURIComponent(id)}`, { method: 'DELETE' });
+      } catch (error) {
+        return tell(`Remove failed: ${reasonOf(error)}`);
+      }
+      await loadMembers(true);
+    });
+  };
+
+  const memberRows = (list: SiteMember[]) =>
+    list.length === 0
+      ? emptyList('No operatives assigned yet.')
+      : html`<ul class="bv-list">
+          ${list.map(
+            (member) =>
+              html`<li>
+                <div>
+                  <b>${member.user_email}</b>
+                  <div class="bv-meta">Role: ${member.role}</div>
+                </div>
+                <button
+                  class="bv-btn destructive"
+                  aria-label="Remove ${member.user_email}"
+                  @click=${(event: Event) => removeMemberFromSite(member, button(event))}
+                >
+                  Remove
+                </button>
+              </li>`,
+          )}
+        </ul>`;
+
+  draw();
+  void loadCompanyUsersDirectory().then((users) => {
+    directory = users;
+    draw();
+  });
+  return {
+    // The pings of a whole company are only fetched when somebody wants to see them.
+    load: async (force = false) => void (await Promise.all([loadMembers(force), force && loadSigninLive(true)])),
+  };
+}
+
+/** Suggestions while an address is typed; without them it can still be typed in full. */
+async function loadCompanyUsersDirectory(): Promise<CompanyUser[]> {
+  try {
+    const { users = [] } = await apiFetch<{ users?: CompanyUser[] }>('/api/directory/company-users');
+    const nameOf = ({ name, email }: CompanyUser) => asText(name) || asText(email);
+    return users.filter(({ email }) => asText(email)).sort((one, other) => nameOf(one).localeCompare(nameOf(other)));
+  } catch {
+    return [];
+  }
+}
+
+function chosenLookback() {
+  const typed = Number.parseInt((document.getElementById('signin_minutes') as HTMLInputElement).value, 10);
+  return Math.min(1440, Math.max(5, typed || usualLookback));
+}
+
+async function fetchPeopleOnSite() {
+  if (!site.companyId) throw new Error('Missing company context');
+  const lookback = chosenLookback();
+  const query = { company_id: site.companyId, minutes: lookback, limit: 1500 };
+  const { rows = [] } = await apiFetch<{ rows?: LiveLocationRow[] }>(withQuery('/api/geo/live', query));
+  const isHere = ({ site_pk, on_site }: LiveLocationRow) =>
+    on_site === true && Number.parseInt(asText(site_pk), 10) === Number(site.sitePk);
+  return { rows: rows.filter(isHere), lookback };
+}
+
+const pingRows = (rows: LiveLocationRow[]) =>
+  rows.length === 0
+    ? emptyList('No recent on-site check-ins/pings.')
+    : html`<ul class="bv-list">
+        ${rows.slice(0, mostPings).map(
+          ({ user_email, created_at, accuracy_m }) =>
+            html`<li>
+              <div>
+                <b>${user_email || 'unknown'}</b>
+                <div class="bv-meta">
+                  Last seen: ${fmtIso(created_at)} · Accuracy:
+                  ${typeof accuracy_m === 'number' ? `${Math.round(accuracy_m)}m` : '—'}
+                </div>
+              </div>
+            </li>`,
+        )}
+      </ul>`;

@@ -1,0 +1,27 @@
+import { AUTO_FOCUS_ZOOM, createMap, createRing, draggablePin, remeasure } from '../../ui/map/map.ts';
+import { detectTileProxyOk, profileBasemap } from '../../ui/map/tile-sources.ts';
+import type { Position } from '../record.ts';
+
+interface Answers {
+  onPress(place: Position): void;
+  onDrop(place: Position): void;
+}
+
+/** The map of one site: a pin to drag and the ring fence around it. */
+export async function openSiteMap(box: HTMLElement, { onPress, onDrop }: Answers) {
+  const map = createMap(box, profileBasemap(await detectTileProxyOk()));
+  const pin = draggablePin(map, { title: 'Site pin', hint: 'Drag or click map to move', onDrop });
+  const ring = createRing(map);
+  map.on('click', ({ latlng }) => onPress(latlng));
+  remeasure(map, 0);
+  return {
+    movePin(place: Position) {
+      pin.moveTo(place);
+      map.setView(place, AUTO_FOCUS_ZOOM);
+    },
+    drawRing: ring.draw,
+    removeRing: ring.remove,
+    remeasure: () => remeasure(map),
+  };
+}
+export type SiteMap = Awaited<ReturnType<typeof openSiteMap>>;

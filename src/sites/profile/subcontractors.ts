@@ -1,0 +1,122 @@
+import { html, render } from 'lit-html';
+import { whileBusy } from '../../ui/busy.ts';
+import { askYesNo, tell } from '../../ui/dialogs.ts';
+import { emptyList, listCard } from './list-card.ts';
+import { type ListState, type Panel, recordList } from './panels.ts';
+import { apiFetch, asText, reasonOf, site } from './services.ts';
+
+/** The subcontractor firms that work on the site. */
+
+interface SiteSubcontractorLink {
+  link?: { id?: number | string };
+  subcontractor?: { name?: string };
+}
+
+interface Subcontractor {
+  id: number;
+  name: string;
+}
+
+const linksPath = () => `/api/sites/${site.sitePk}/subcontractors`;
+
+export function mount(container: HTMLElement): Panel {
+  let links: ListState<SiteSubcontractorLink[]> | undefined;
+  let directory: Subcontractor[] = [];
+
+  const draw = () =>
+    render(
+      html`<form class="bv-card" @submit=${addSubcontractorToSite}>
+          <div class="bv-cardBody addition">
+            <label>
+              Subcontractor
+              <select class="bv-select" id="sub_select">
+                <option value="">(Select subcontractor)</option>
+                ${directory.map(({ id, name }) => html`<option value=${id}>${name}</option>`)}
+              </select>
+            </label>
+            <button class="bv-btn primary">Add subcontractor</button>
+          </div>
+        </form>
+        ${listCard({
+          id: 'moduleSubcontractors',
+          title: 'Subcontractors linked',
+          metaId: 'subsMeta',
+          listId: 'subsList',
+          state: links,
+          count: (list) => `${list.length} subcontractor(s)`,
+          rows: linkRows,
+          refresh: () => loadSubLinks(true),
+          viewAll: 'viewAllSubcontractors',
+        })}`,
+      container,
+    );
+
+  const loadSubLinks = recordList<SiteSubcontractorLink[]>(
+    async () => (await apiFetch(linksPath())).subcontractors ?? [],
+    (state) => {
+      links = state;
+      draw();
+    },
+  );
+
+  const addSubcontractorToSite = async (event: SubmitEvent) => {
+    event.preventDefault();
+    const form = event.target as HTMLFormElement;
+    const chosen = form.querySelector('select')!.value.trim();
+    if (!chosen) return tell('Select a subcontractor first.');
+    await whileBusy(form.querySelector('button')!, 'Adding…', async () => {
+      try {
+        await apiFetch(linksPath(), { method: 'POST', body: { subcontractor_id: Number(chosen) } });
+      } catch (error) {
+        return tell(`Add failed: ${reasonOf(error)}`);
+      }
+      await loadSubLinks(true);
+    });
+  };
+  const removeSubcontractorFromSite = async (id: string, pressed: HTMLButtonElement) => {
+    if (!id || !(await askYesNo('Remove this subcontractor from the site?'))) return;
+    await whileBusy(pressed, 'Removing…', async () => {
+      try {
+        await apiFetch(`${linksPath()}/${encodeURIComponent(id)}`, { method: 'DELETE' });
+      } catch (error) {
+        return tell(`Remove failed: ${reasonOf(error)}`);
+      }
+      await loadSubLinks(true);
+    });
+  };
+
+  const linkRows = (list: SiteSubcontractorLink[]) =>
+    list.length === 0
+      ? emptyList('No subcontractors linked yet.')
+      : html`<ul class="bv-list">
+          ${list.map(
+            ({ link, subcontractor }) =>
+              html`<li>
+                <b>${subcontractor?.name}</b>
+                <button
+                  class="bv-btn destructive"
+                  aria-label="Remove ${subcontractor?.name}"
+                  @click=${({ currentTarget }: Event) =>
+                    removeSubcontractorFromSite(asText(link?.id), currentTarget as HTMLButtonElement)}
+                >
+                  Remove
+                </button>
+              </li>`,
+          )}
+        </ul>`;
+
+  draw();
+  void loadSubcontractorDirectory().then((firms) => {
+    directory = firms;
+    draw();
+  });
+  return { load: loadSubLinks };
+}
+
+async function loadSubcontractorDirectory(): Promise<Subcontractor[]> {
+  try {
+    return (await apiFetch('/api/directory/subcontractors')).subcontractors ?? [];
+  } catch {
+    return [];
+  }
+}
