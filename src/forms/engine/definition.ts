@@ -43,7 +43,7 @@ export interface FormDefinition {
   actions?: Record<string, Action>;
   /** Runs once, when the page stands and before any reply has come. */
   start?(page: FormPage): void | Promise<void>;
-  /** Runs on each input and change of a field or cell outside of added rows; `name` is the field's or block's. */
+  /** Runs on each "input" and "change" event; `name` is the field's, or that of the block around it. */
   changed?(page: FormPage, name: string, event: Event): void;
   /** Runs after everything has been emptied and the dates stand again. */
   reset?(page: FormPage): void;
@@ -125,6 +125,8 @@ export interface Block<Value = any> {
   kind: string;
   name: string;
   width?: Width;
+  /** What stands in each of the block's rows. */
+  parts?: readonly Part[];
   bind(root: HTMLElement, page: FormPage, row?: Row): BoundBlock<Value>;
 }
 
@@ -137,6 +139,8 @@ export interface BoundBlock<Value = any> {
   settled?(): Promise<unknown>;
   /** The row that holds the block is going away. */
   release?(): void;
+  /** What the block's own buttons do. */
+  actions?: Record<string, Action>;
 }
 
 /** The values of the page, or of one added row. */
@@ -167,8 +171,9 @@ export interface FormPage extends Values {
   show(id: string, shown: boolean): void;
   /** Shows a picture at full width. */
   openModal(picture: string): void;
-  /** Fills the site picker again from the device's list. */
-  loadSites(): void;
+  /** Done when every block can be collected. */
+  settled(): Promise<unknown>;
+  resetBlocks(): void;
 }
 
 /** One of the rows that the user adds and removes. */

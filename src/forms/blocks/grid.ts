@@ -1,0 +1,83 @@
+import type { Block, BoundBlock } from '../engine/definition.ts';
+import { bindEvidence, type Evidence } from './evidence.ts';
+
+/** Checks down the side, days or one status across. Each cell is a tick or a choice. */
+export interface GridBlock extends Block<GridRow[]> {
+  kind: 'grid';
+  /** What stands above the checks. */
+  heading: string;
+  items: readonly string[];
+  columns: readonly { key: string; label: string }[];
+  /** Value and shown text of each choice, the empty one first. Without it a cell is a tick. */
+  options?: readonly (readonly [value: string, text: string])[];
+  notes?: { label: string; placeholder: string };
+  evidence?: string;
+}
+
+export interface GridRow extends Partial<Evidence> {
+  item: string;
+  /** By column key: true or false for a tick, else the chosen value. */
+  cells: Record<string, string | boolean>;
+  /** As typed. */
+  notes: string;
+}
+
+export interface BoundGrid extends BoundBlock<GridRow[]> {
+  setAll(value: string): void;
+  has(value: string): boolean;
+  /** Changes what stands above a column. */
+  head(key: string, text: string): void;
+}
+
+type Cell = HTMLInputElement | HTMLSelectElement;
+
+export const grid = (options: Omit<GridBlock, 'kind' | 'bind'>): GridBlock => ({
+  kind: 'grid',
+  ...options,
+  bind(root, page): BoundGrid {
+    const rows = [...root.querySelectorAll<HTMLElement>('[data-item]')].map((element) => ({
+      cells: [...element.querySelectorAll<Cell>('[data-cell]')],
+      notes: element.querySelector<HTMLInputElement>('[data-notes]'),
+      evidence: options.evidence ? bindEvidence(element.querySelector('.evidence')!, page) : undefined,
+    }));
+    const choices = rows.flatMap(({ cells }) => cells);
+    const showFirstColumn = showOneColumn(root, options.columns);
+    return {
+      collect: () =>
+        rows.map(({ cells, notes, evidence }, index) => ({
+          item: options.items[index]!,
+          cells: Object.fromEntries(cells.map((cell) => [cell.dataset.cell!, valueOf(cell)])),
+          notes: notes?.value ?? '',
+          ...evidence?.collect(),
+        })),
+      reset() {
+        rows.forEach(({ evidence }) => evidence?.reset());
+        showFirstColumn();
+      },
+      settled: () => Promise.all(rows.map(({ evidence }) => evidence?.settled?.())),
+      setAll: (value) => choices.forEach((cell) => (cell.value = value)),
+      has: (value) => choices.some((cell) => valueOf(cell) === value),
+      head: (key, text) => {
+        for (const heading of root.querySelectorAll(`[data-head="${key}"]`)) heading.textContent = text;
+      },
+    };
+  },
+});
+
+const valueOf = (cell: Cell) => (cell.type === 'checkbox' ? (cell as HTMLInputElement).checked : cell.value);
+
+/** A phone has room for one column at a time; it starts with today's. */
+function showOneColumn(root: HTMLElement, columns: GridBlock['columns']) {
+  const today = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat'][new Date().getDay()];
+  const first = columns.find(({ key }) => key.toLowerCase() === today) ?? columns[0]!;
+  const show = (key: string) => {
+    for (const cell of root.querySelectorAll('[data-column]')) {
+      cell.toggleAttribute('data-aside', (cell as HTMLElement).dataset.column !== key);
+    }
+    for (const choice of root.querySelectorAll<HTMLInputElement>('.columns input'))
+      choice.checked = choice.value === key;
+  };
+  root.querySelector('.columns')?.addEventListener('change', ({ target }) => show((target as HTMLInputElement).value));
+  show(first.key);
+  return () => show(first.key);
+}

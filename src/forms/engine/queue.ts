@@ -1,0 +1,118 @@
+import { apiResponse } from '../../runtime/request.ts';
+import type { FormSubmission, SaveReply } from './definition.ts';
+
+/**
+ * Records that have not reached the backend wait on the device, oldest first, in one list for all forms.
+ * Other windows read and write the same list, so every change reads it anew, under a lock.
+ */
+const queueKey = 'offlineFormQueue';
+
+export function queuedForms(): FormSubmission[] {
+  try {
+    const records = JSON.parse(localStorage.getItem(queueKey) ?? '[]');
+    return Array.isArray(records) ? records : [];
+  } catch {
+    return [];
+  }
+}
+
+/** False when the device did not take the record. The queue is then as it was. */
+export const saveFormOffline = (record: FormSubmission): Promise<boolean> =>
+  alone(() => {
+    try {
+      setAsideUnreadable();
+      localStorage.setItem(queueKey, JSON.stringify([...queuedForms(), record]));
+      return true;
+    } catch {
+      return false;
+    }
+  });
+
+/** What this version cannot read may still be somebody's inspection. */
+function setAsideUnreadable() {
+  const stored = localStorage.getItem(queueKey);
+  if (stored === null || isList(stored)) return;
+  localStorage.removeItem(queueKey);
+  localStorage.setItem(`${queueKey}-unreadable-${Date.now()}`, stored);
+}
+
+function isList(text: string) {
+  try {
+    return Array.isArray(JSON.parse(text));
+  } catch {
+    return false;
+  }
+}
+
+/** Takes out this one record, wherever it stands by now. Records carry no id; two are the same when all of them is. */
+const removeFromQueue = (delivered: FormSubmission) =>
+  alone(() => {
+    const text = JSON.stringify(delivered);
+    const records = queuedForms();
+    const position = records.findIndex((record) => JSON.stringify(record) === text);
+    if (position >= 0) localStorage.setItem(queueKey, JSON.stringify(records.toSpliced(position, 1)));
+  });
+
+export interface Replay {
+  delivered: number;
+  /** The backend wants the user to sign in again first. */
+  signedOut: boolean;
+}
+
+/**
+ * Sends the waiting records one after another. A refused one stays and does not hold up the others.
+ * Does nothing while this or another window is sending already.
+ */
+export const sendQueuedForms = (): Promise<Replay> =>
+  ifNobodyElse(async () => {
+    const replay: Replay = { delivered: 0, signedOut: false };
+    for (const record of queuedForms()) {
+      const outcome = await postForm(record);
+      if (outcome.status === 401) return { ...replay, signedOut: true };
+      if (outcome.reply?.success !== true) continue;
+      await removeFromQueue(record);
+      replay.delivered++;
+    }
+    return replay;
+  });
+
+export interface Outcome {
+  /** Undefined when no answer came, or none that can be read. */
+  reply?: SaveReply;
+  status?: number;
+}
+
+export async function postForm(record: FormSubmission): Promise<Outcome> {
+  const body = JSON.stringify(record);
+  try {
+    const response = await apiResponse('/api/save-form', {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body,
+      patience: patienceFor(body),
+    });
+    const { status } = response;
+    return { status, reply: await response.json().catch(() => undefined) };
+  } catch {
+    return {};
+  }
+}
+
+/** A weak signal still carries some 20 KB a second. What takes longer than that hangs. */
+const patienceFor = (body: string) => 30_000 + body.length / 20;
+
+/** Browsers know no locks on pages without a secure address. There the windows do not wait for each other. */
+const alone = async <T>(work: () => T | Promise<T>): Promise<T> =>
+  navigator.locks ? navigator.locks.request(queueKey, work) : work();
+
+let sending = false;
+
+async function ifNobodyElse(work: () => Promise<Replay>): Promise<Replay> {
+  const nothing = { delivered: 0, signedOut: false };
+  if (navigator.locks) {
+    return navigator.locks.request(`${queueKey}-replay`, { ifAvailable: true }, (lock) => (lock ? work() : nothing));
+  }
+  if (sending) return nothing;
+  sending = true;
+  return work().finally(() => (sending = false));
+}

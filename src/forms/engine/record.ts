@@ -1,0 +1,38 @@
+import type { FormPage, FormSubmission } from './definition.ts';
+import { pad } from './dates.ts';
+import { assignmentOf } from './shell.ts';
+
+/** The record of what stands on the page now. Its members keep their order: readers of the records rely on it. */
+export function buildPayload(page: FormPage, extra: { draft?: true } = {}): FormSubmission {
+  const { code, codeFromLink, formName, refPrefix } = page.definition;
+  return {
+    form_name: formName,
+    form_id: (codeFromLink && page.value('form_id')) || code,
+    created_at: new Date().toISOString(),
+    ...(refPrefix && { ref_no: ensureRef(page, refPrefix) }),
+    assignment: assignmentOf(page),
+    ...(refPrefix && { settings: { template_id: page.value('template_id') } }),
+    geo: storedFix(page),
+    ...page.definition.members(page),
+    ...extra,
+  };
+}
+
+/** Made once: it stays in its field, so that a draft and the submission after it carry the same one. */
+function ensureRef(page: FormPage, prefix: string) {
+  if (!page.text('ref_no')) page.set('ref_no', prefix + utcStamp(new Date()));
+  return page.text('ref_no');
+}
+
+const utcStamp = (now: Date) =>
+  [now.getUTCFullYear(), now.getUTCMonth() + 1, now.getUTCDate(), now.getUTCHours(), now.getUTCMinutes()]
+    .map(pad)
+    .join('');
+
+function storedFix(page: FormPage) {
+  try {
+    return JSON.parse(page.value('gps_json'));
+  } catch {
+    return null;
+  }
+}

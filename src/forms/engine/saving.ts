@@ -1,0 +1,74 @@
+import { askYesNo, tell } from '../../ui/dialogs.ts';
+import type { FormPage, FormSubmission } from './definition.ts';
+import { postForm, queuedForms, saveFormOffline, sendQueuedForms } from './queue.ts';
+import { buildPayload } from './record.ts';
+import { resetForm } from './reset.ts';
+
+/** Runs after the browser's own check of the required fields. Nothing is called saved before it is. */
+export async function handleSubmit(page: FormPage): Promise<void> {
+  if (!(await passesGates(page))) return;
+  if (!page.value('gps_json')) page.captureGps();
+  await page.settled();
+  const record = buildPayload(page);
+
+  if (!navigator.onLine) return keepForLater(page, record, 'Offline. Saved and will sync when online.');
+  const { reply } = await postForm(record);
+  if (!reply) return keepForLater(page, record, 'Connection issue. Saved offline and will sync when online.');
+  if (reply.success !== true) {
+    return keepForLater(page, record, 'Server error. Saved offline and will sync when online.');
+  }
+  const { definition } = page;
+  await definition.taken?.(page, reply);
+  await tell(definition.saved);
+  if (definition.afterSaving === 'reset') resetForm(page);
+  updateQueueChip(page);
+  await definition.afterwards?.(page);
+}
+
+async function passesGates(page: FormPage) {
+  for (const gate of page.definition.gates) {
+    if ('run' in gate) {
+      gate.run(page);
+    } else if (gate.when(page)) {
+      if ('confirm' in gate && (await askYesNo(gate.confirm))) continue;
+      if ('alert' in gate) await tell(gate.alert);
+      return false;
+    }
+  }
+  return true;
+}
+
+async function keepForLater(page: FormPage, record: FormSubmission, text: string) {
+  if (!(await isKept(page, record))) return;
+  await tell(text);
+}
+
+async function isKept(page: FormPage, record: FormSubmission) {
+  const kept = await saveFormOffline(record);
+  updateQueueChip(page);
+  if (!kept) {
+    await tell(
+      'NOT SAVED. This device has no space left for another form.\n\n' +
+        'Keep this page open: your entries are still here. Press Sync where there is a signal to send the waiting ' +
+        'forms, then save again.',
+    );
+  }
+  return kept;
+}
+
+/** Keeps the form as it is: a draft may lack anything. */
+export async function saveDraft(page: FormPage) {
+  await page.settled();
+  if (await isKept(page, buildPayload(page, { draft: true }))) page.toast('Draft saved offline.');
+}
+
+export async function trySyncForms(page: FormPage) {
+  const { delivered, signedOut } = await sendQueuedForms();
+  updateQueueChip(page);
+  if (signedOut) page.toast('Your sign-in has ended. The waiting forms are safe here: sign in again to send them.');
+  else if (delivered > 0) page.toast('Some offline forms have been synced!');
+}
+
+export function updateQueueChip(page: FormPage) {
+  page.set('queueText', `Queue: ${queuedForms().length}`);
+}

@@ -1,0 +1,54 @@
+import { getStoredToken, readStored, writeStored } from '../../runtime/session.ts';
+import { apiData } from '../../runtime/request.ts';
+
+/** The device's own site list: the only one there is without a signal. */
+interface StoredSiteEntry {
+  name?: string;
+  id?: string | number;
+  lat?: number;
+  lng?: number;
+}
+
+const sitesKey = 'sitesData';
+
+function storedSites(): StoredSiteEntry[] {
+  try {
+    const sites = JSON.parse(readStored(sitesKey) || '[]');
+    return Array.isArray(sites) ? sites.filter((site) => typeof site === 'object' && site !== null) : [];
+  } catch {
+    return [];
+  }
+}
+
+/** Fills the picker in stored order. What is chosen already stays chosen. */
+export function loadSites(picker: HTMLSelectElement) {
+  const chosen = picker.value;
+  picker.length = 1;
+  for (const { name, id } of storedSites()) {
+    picker.add(new Option(String(name || id || 'Site'), String(name || id || '')));
+  }
+  picker.value = chosen;
+  if (picker.selectedIndex < 0) picker.selectedIndex = 0;
+}
+
+interface BackendSite {
+  id?: number | string;
+  site_id?: string;
+  site_name?: string;
+  name?: string;
+  lat?: number;
+  lng?: number;
+}
+
+/** Adds the company's sites to the device's list, for this form and for the next one that opens offline. */
+export async function keepCompanySites(): Promise<void> {
+  if (!getStoredToken()) return;
+  const reply = await apiData<{ sites?: BackendSite[] }>('/api/sites/list', { patience: 15_000 }).catch(() => null);
+  if (!Array.isArray(reply?.sites)) return;
+  const stored = storedSites();
+  const known = new Set(stored.map(({ name, id }) => String(name || id)));
+  const added = reply.sites
+    .map(({ id, site_id, site_name, name, lat, lng }) => ({ name: site_name || name, id: site_id ?? id, lat, lng }))
+    .filter(({ name }) => name && !known.has(name));
+  if (added.length > 0) writeStored(sitesKey, JSON.stringify([...stored, ...added]));
+}

@@ -1,0 +1,144 @@
+import { askYesNo } from '../../ui/dialogs.ts';
+import { bindBlocks } from './blocks.ts';
+import type { Action, BoundBlock, FormDefinition, FormPage } from './definition.ts';
+import { resetForm } from './reset.ts';
+import { handleSubmit, saveDraft, trySyncForms, updateQueueChip } from './saving.ts';
+import {
+  autofillDateTime,
+  captureGps,
+  goToDashboard,
+  loadCompanySettings,
+  setHiddenFields,
+  shareForm,
+  updateConnChip,
+} from './shell.ts';
+import { keepCompanySites, loadSites } from './sites.ts';
+import { valuesOf } from './values.ts';
+
+/** Makes a drawn form work. It can be filled in at once: no reply is waited for. */
+export async function startForm(definition: FormDefinition) {
+  const form = document.getElementById(definition.element) as HTMLFormElement;
+  const blocks = new Map<string, BoundBlock>();
+  const page = openPage(definition, form, blocks);
+  bindBlocks(
+    definition.sections.flatMap(({ parts }) => parts),
+    blocks,
+    form,
+    page,
+  );
+  bindButtons(page, blocks);
+  bindSubmission(page);
+  for (const type of ['input', 'change']) form.addEventListener(type, (event) => announceChange(page, event));
+
+  updateConnChip(page);
+  updateQueueChip(page);
+  autofillDateTime(page);
+  setHiddenFields(page);
+  const pickers = form.querySelectorAll<HTMLSelectElement>('select[data-sites]');
+  pickers.forEach(loadSites);
+  void keepCompanySites().then(() => pickers.forEach(loadSites));
+  page.captureGps();
+  const started = definition.start?.(page);
+
+  addEventListener('online', () => {
+    updateConnChip(page);
+    void trySyncForms(page);
+  });
+  addEventListener('offline', () => updateConnChip(page));
+  addEventListener('storage', () => updateQueueChip(page));
+  keepEntriesWhenSignedOut(page);
+
+  await Promise.allSettled([loadCompanySettings(page), started]);
+  await trySyncForms(page);
+}
+
+function openPage(definition: FormDefinition, form: HTMLFormElement, blocks: Map<string, BoundBlock>): FormPage {
+  const all = () => [...blocks.values()];
+  let hiding: ReturnType<typeof setTimeout> | undefined;
+  const page: FormPage = {
+    ...valuesOf(form, (name) => document.getElementById(name), blocks),
+    definition,
+    form,
+    toast(text) {
+      const line = document.getElementById('saveStatus')!;
+      line.textContent = text;
+      line.hidden = false;
+      clearTimeout(hiding);
+      hiding = setTimeout(() => (line.hidden = true), definition.messageMs);
+    },
+    captureGps: () => void captureGps(page),
+    show: (id, shown) => void (document.getElementById(id)!.hidden = !shown),
+    openModal(picture) {
+      const box = document.querySelector<HTMLDialogElement>('#photoModal')!;
+      box.querySelector('img')!.src = picture;
+      box.showModal();
+    },
+    settled: () => Promise.all(all().map((block) => block.settled?.())),
+    resetBlocks: () => all().forEach((block) => block.reset()),
+  };
+  return page;
+}
+
+const engineActions: Record<string, Action> = {
+  goToDashboard,
+  print: () => window.print(),
+  shareForm,
+  openHelpModal: () => document.querySelector<HTMLDialogElement>('#helpModal')!.showModal(),
+  captureGps: (page) => page.captureGps(),
+  saveDraft,
+  trySyncForms,
+  async resetFormWithConfirm(page) {
+    if (await askYesNo('Reset the form? All entered data will be cleared.')) resetForm(page);
+  },
+};
+
+/** One listener serves all buttons, those in added rows too. */
+function bindButtons(page: FormPage, blocks: ReadonlyMap<string, BoundBlock>) {
+  const actions = Object.assign({}, engineActions, ...[...blocks.values()].map((block) => block.actions));
+  Object.assign(actions, page.definition.actions);
+  document.addEventListener('click', ({ target }) => {
+    const button = (target as Element).closest<HTMLButtonElement>('button[data-action]');
+    const action = button && actions[button.dataset.action!];
+    if (action) void once(button, () => action(page, button));
+  });
+  for (const box of document.querySelectorAll('dialog')) {
+    box.addEventListener('click', ({ target }) => {
+      if (target === box || (target as Element).closest('[data-close]')) box.close();
+    });
+  }
+}
+
+/** The button keeps the focus, but a second press does nothing while the first one's work runs. */
+async function once(button: HTMLElement, work: () => unknown) {
+  if (button.ariaBusy === 'true') return;
+  button.ariaBusy = 'true';
+  try {
+    await work();
+  } finally {
+    button.ariaBusy = null;
+  }
+}
+
+function bindSubmission(page: FormPage) {
+  const button = document.querySelector<HTMLButtonElement>('#submitForm')!;
+  page.form.addEventListener('submit', (event) => {
+    event.preventDefault();
+    void once(button, () => handleSubmit(page));
+  });
+  // Until here a press would have sent the plain form and lost it.
+  button.disabled = false;
+}
+
+function announceChange(page: FormPage, event: Event) {
+  const field = event.target as HTMLElement;
+  const name = field.closest<HTMLElement>('[data-block]')?.dataset.block ?? field.id;
+  page.definition.changed?.(page, name, event);
+}
+
+/** Somebody in the middle of an inspection is told, and not sent away to the sign-in page. */
+function keepEntriesWhenSignedOut(page: FormPage) {
+  addEventListener('brontavel:signed-out', (event) => {
+    event.preventDefault();
+    page.toast('Your sign-in has ended. Finish this form: it is kept here until you have signed in again.');
+  });
+}
