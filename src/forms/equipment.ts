@@ -131,8 +131,18 @@ export function equipmentInspection(equipment: Equipment): FormDefinition {
       const defects = loggedDefects(page);
       return {
         fields: page.pick(
-          'location', 'date', 'time', 'inspected_by', 'company', ...ownFields.map(({ name }) => name),
-          'inspection_date', 'signature_name', 'signature_role', 'signature_dataurl', 'comments', 'ai_summary',
+          'location',
+          'date',
+          'time',
+          'inspected_by',
+          'company',
+          ...ownFields.map(({ name }) => name),
+          'inspection_date',
+          'signature_name',
+          'signature_role',
+          'signature_dataurl',
+          'comments',
+          'ai_summary',
         ),
         checks,
         defects,

@@ -147,9 +147,19 @@ export const form004: FormDefinition = {
     const checks = page.block('checks').collect() as CheckResult[];
     return {
       fields: page.pick(
-        'location', 'inspection_date', 'inspection_time', 'ladder_desc', 'ladder_id', 'inspected_by',
-        'overall_condition', 'quarantine', 'decl_location', 'decl_date', 'decl_name',
-        'signature_dataurl', 'comments',
+        'location',
+        'inspection_date',
+        'inspection_time',
+        'ladder_desc',
+        'ladder_id',
+        'inspected_by',
+        'overall_condition',
+        'quarantine',
+        'decl_location',
+        'decl_date',
+        'decl_name',
+        'signature_dataurl',
+        'comments',
       ),
       checks,
       defects: loggedDefects(page, 'id'),

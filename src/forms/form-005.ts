@@ -158,8 +158,15 @@ export const form005: FormDefinition = {
   members: (page) => ({
     week,
     fields: page.pick(
-      'type_serial', 'location', 'week_ending', 'inspected_by', 'inspection_date', 'inspector_role',
-      'signature_dataurl', 'comments', 'ai_summary',
+      'type_serial',
+      'location',
+      'week_ending',
+      'inspected_by',
+      'inspection_date',
+      'inspector_role',
+      'signature_dataurl',
+      'comments',
+      'ai_summary',
     ),
     weekly: collectWeekly(page),
     defects: loggedDefects(page, 'mewp_id'),

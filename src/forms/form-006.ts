@@ -111,8 +111,14 @@ export const form006: FormDefinition = {
   gates: [signed],
   members: (page) => ({
     fields: page.pick(
-      'location', 'register_date', 'register_time', 'inspected_by', 'inspection_date', 'inspector_role',
-      'signature_dataurl', 'comments',
+      'location',
+      'register_date',
+      'register_time',
+      'inspected_by',
+      'inspection_date',
+      'inspector_role',
+      'signature_dataurl',
+      'comments',
     ),
     register: page.answer('register'),
   }),

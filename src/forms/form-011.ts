@@ -126,8 +126,14 @@ export const form011: FormDefinition = {
   gates: [signed],
   members: (page) => ({
     fields: page.pick(
-      'location', 'inspection_date', 'inspection_time', 'inspected_by', 'inspector_role', 'signature_date',
-      'signature_dataurl', 'comments',
+      'location',
+      'inspection_date',
+      'inspection_time',
+      'inspected_by',
+      'inspector_role',
+      'signature_date',
+      'signature_dataurl',
+      'comments',
     ),
     register: page.answer('register'),
   }),
