@@ -50,13 +50,18 @@ export function askInTurn(questions: readonly Question[]): Promise<string[] | nu
           ${questions.length > 1 ? html`<p class="bv-meta">Step ${step + 1} of ${questions.length}</p>` : nothing}
           <label>${question.text} ${field(question)}</label>
           <div class="bv-dialogButtons">
-            ${asked.length > 0 ? html`<button type="button" class="bv-btn" @click=${goBack}>Back</button>` : nothing}
+            ${
+              asked.length > 0
+                ? html`<button type="button" class="bv-btn back" @click=${goBack}>Back</button>`
+                : nothing
+            }
             <button type="button" class="bv-btn" @click=${() => finish(null)}>Cancel</button>
             <button class="bv-btn primary">${isLast ? 'OK' : 'Next'}</button>
           </div>
         </form>`,
         dialog,
       );
+      dialog.setAttribute('aria-label', question.text);
       const input = dialog.querySelector<HTMLInputElement>('[name="answer"]');
       if (!input) return;
       input.value = kept ?? given ?? '';
@@ -75,34 +80,35 @@ function field({ choices, multiline, type = 'text' }: Question) {
   }
   return multiline
     ? html`<textarea class="bv-input" name="answer" rows="4"></textarea>`
-    : html`<input class="bv-input" name="answer" type=${type} autocomplete="off" />`;
+    : html`<input
+        class="bv-input"
+        name="answer"
+        type=${type}
+        step=${type === 'number' ? 'any' : nothing}
+        autocomplete="off"
+      />`;
 }
 
 export async function askYesNo(text: string): Promise<boolean> {
-  const answer = await openDialog<boolean>((dialog, finish) =>
-    render(
-      html`<p class="bv-dialogText">${text}</p>
-        <div class="bv-dialogButtons">
-          <button class="bv-btn" @click=${() => finish(null)}>Cancel</button>
-          <button class="bv-btn primary" autofocus @click=${() => finish(true)}>OK</button>
-        </div>`,
-      dialog,
-    ),
-  );
-  return answer === true;
+  return (await showText(text, true)) === true;
 }
 
 export async function tell(text: string): Promise<void> {
-  await openDialog<boolean>((dialog, finish) =>
+  await showText(text, false);
+}
+
+const showText = (text: string, canCancel: boolean) =>
+  openDialog<boolean>((dialog, finish) => {
+    dialog.setAttribute('aria-label', text);
     render(
       html`<p class="bv-dialogText">${text}</p>
         <div class="bv-dialogButtons">
+          ${canCancel ? html`<button class="bv-btn" @click=${() => finish(null)}>Cancel</button>` : nothing}
           <button class="bv-btn primary" autofocus @click=${() => finish(true)}>OK</button>
         </div>`,
       dialog,
-    ),
-  );
-}
+    );
+  });
 
 type Draw<T> = (dialog: HTMLDialogElement, finish: (answer: T | null) => void) => void;
 
@@ -120,8 +126,6 @@ function openDialog<T>(draw: Draw<T>): Promise<T | null> {
       answer = given;
       dialog.close();
     });
-    const name = dialog.querySelector('label, .bv-dialogText')?.textContent?.trim();
-    if (name) dialog.setAttribute('aria-label', name);
     dialog.showModal();
   });
 }

@@ -1,0 +1,35 @@
+import { withoutTrailingSlashes } from '../../runtime/base.ts';
+import { isLocalHost } from '../../runtime/page.ts';
+import { settings } from '../../runtime/settings.ts';
+
+/** Empty text means the page's own origin. */
+export const apiBase = () =>
+  withoutTrailingSlashes(window.BRONTAVEL_API) || (isLocalHost(location.hostname) ? settings.localBackend : '');
+
+interface KitRequest {
+  method?: string;
+  body?: unknown;
+  /** The caller signs the request itself; the kit adds no token. */
+  headers?: Record<string, string>;
+}
+
+/** The parsed reply, or `null` where there is none. A refusal rejects with a text fit to be shown. */
+export async function apiFetch(path: string, { method = 'GET', body, headers }: KitRequest = {}): Promise<any> {
+  const response = await fetch(path.startsWith('http') ? path : apiBase() + path, {
+    method,
+    headers: { Accept: 'application/json', ...(body ? { 'Content-Type': 'application/json' } : {}), ...headers },
+    body: !body ? undefined : typeof body === 'string' ? body : JSON.stringify(body),
+  });
+  const text = await response.text();
+  const reply = parsed(text);
+  if (!response.ok) throw new Error(reply?.error || reply?.message || text || `HTTP ${response.status}`);
+  return reply;
+}
+
+function parsed(text: string) {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}
