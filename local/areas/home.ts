@@ -1,0 +1,48 @@
+import { area, forRoles, forUsers, refuse } from '../area.ts';
+import { companies, users } from '../people.ts';
+import type { Store } from '../store.ts';
+
+/** What the home screens count and show beside their own areas' figures. */
+
+const contractorReaders = ['contractor', 'admin', 'super_admin', 'platform_admin', 'director'] as const;
+
+const companyNamed = (store: Store, company_id: string) => companies(store).first({ company_id });
+
+export default area({
+  routes: {
+    'GET /api/auth/me': forUsers(({ user, company }) => ({
+      ok: true,
+      user: { id: user.id, email: user.email, role: user.role, name: user.contact_name, company_id: company },
+    })),
+    'GET /api/company/profile': forUsers(({ store, company }) => {
+      const team = users(store, company).all();
+      return {
+        ok: true,
+        company_info: { company_id: company, companyName: companyNamed(store, company)?.company_name ?? company },
+        team_count: team.length,
+        team_members: team.map(({ contact_name, email, role }) => ({ name: contact_name, email, role })),
+      };
+    }),
+    'GET /api/contractor/overview': forRoles(contractorReaders, ({ records }) => ({
+      ok: true,
+      counts: {
+        rams_versions: records('rams').all().length,
+        toolbox_talks: records('toolbox_talks').all().length,
+        site_documents: records('site_documents').all().length,
+      },
+    })),
+    'GET /api/contractor/onboarding-sessions': forRoles(contractorReaders, ({ store, company }) => ({
+      ok: true,
+      sessions: users(store, company)
+        .all(({ needs_onboarding }) => Boolean(needs_onboarding))
+        .map(({ id, contact_name }) => ({ id, name: contact_name })),
+    })),
+    'GET /api/invites': forUsers(({ records }) => ({ ok: true, invites: records('invites').all() })),
+    'POST /api/operative/onboarding/complete': forRoles(['operative'], ({ store, user, body }) => {
+      const contact_name = String(body.contact_name ?? '').trim();
+      if (!contact_name) throw refuse(400, 'Please enter your full name.');
+      const mobile = String(body.mobile ?? '').trim();
+      users(store).change(user.id, { contact_name, mobile: mobile || user.mobile, needs_onboarding: false });
+    }),
+  },
+});

@@ -1,0 +1,137 @@
+import { readStored, removeStored, writeStored } from '../../runtime/session.ts';
+
+/** Sample forms, tasks and plant defects, kept in this browser, that show what the portal's feed will tell. */
+
+export const SITES = ['Mill Lane', 'Harbour Road', 'Station Quarter'] as const;
+
+interface DemoForm {
+  id: string;
+  site: string;
+  type: string;
+  title: string;
+  createdBy: string;
+  assignedRole: string;
+  due: string;
+  body: string;
+  status: string;
+  attachments: string[];
+  signature: null;
+  biometric: null;
+  createdAt: string;
+  updatedAt: string;
+}
+
+interface DemoTask {
+  id: string;
+  site: string;
+  ownerRole: string;
+  due: string;
+  title: string;
+  notes: string;
+  status: string;
+  priority: string;
+  createdAt: string;
+}
+
+interface DemoDefect {
+  id: string;
+  site: string;
+  plantNo: string;
+  supplier: string;
+  defect: string;
+  ownerRole: string;
+  due: string;
+  photos: string[];
+  status: string;
+  createdAt: string;
+}
+
+/** As they were stored: any of the fields may be missing. */
+export interface DemoRecords {
+  forms: Partial<DemoForm>[];
+  tasks: Partial<DemoTask>[];
+  plant: Partial<DemoDefect>[];
+}
+
+const keys = { forms: 'bv_forms_hub_v1', tasks: 'bv_tasks_hub_v1', plant: 'bv_plant_hub_v1' };
+
+function read<T>(key: string): T[] {
+  try {
+    const records = JSON.parse(readStored(key));
+    return Array.isArray(records) ? records.filter((record) => record && typeof record === 'object') : [];
+  } catch {
+    return [];
+  }
+}
+
+export const readDemoRecords = (): DemoRecords => ({
+  forms: read(keys.forms),
+  tasks: read(keys.tasks),
+  plant: read(keys.plant),
+});
+
+export const removeDemoRecords = () => Object.values(keys).forEach((key) => removeStored(key));
+
+export function countDemoRecords({ forms, tasks, plant }: DemoRecords) {
+  const withStatus = (records: { status?: string }[], wanted: string) =>
+    records.filter(({ status }) => status === wanted).length;
+  return {
+    drafts: withStatus(forms, 'draft'),
+    pendingSignatures: withStatus(forms, 'pending'),
+    openTasks: withStatus(tasks, 'open'),
+    plantDefects: withStatus(plant, 'open'),
+  };
+}
+
+const uid = () => `X${Math.random().toString(16).slice(2)}${Date.now().toString(16)}`;
+const dayFromToday = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
+
+/** Gives each store that is empty one record. False when the browser does not keep them. */
+export function seedDemoRecords(): boolean {
+  const now = new Date().toISOString();
+  const form: DemoForm = {
+    id: uid(),
+    site: SITES[0],
+    type: 'hse',
+    title: 'Daily Brief / Pre-start',
+    createdBy: 'Sam Carter',
+    assignedRole: 'Operative',
+    due: dayFromToday(0),
+    body: 'Brief hazards/controls and sign-off.',
+    status: 'pending',
+    attachments: [],
+    signature: null,
+    biometric: null,
+    createdAt: now,
+    updatedAt: now,
+  };
+  const task: DemoTask = {
+    id: uid(),
+    site: SITES[0],
+    ownerRole: 'Site Manager',
+    due: dayFromToday(2),
+    title: 'Replace missing trench barrier',
+    notes: 'Found on walkover.',
+    status: 'open',
+    priority: 'urgent',
+    createdAt: now,
+  };
+  const defect: DemoDefect = {
+    id: uid(),
+    site: SITES[2],
+    plantNo: 'EXC-014',
+    supplier: '(Hire Co)',
+    defect: 'Hydraulic leak noted near boom.',
+    ownerRole: 'Plant Manager',
+    due: dayFromToday(1),
+    photos: [],
+    status: 'open',
+    createdAt: now,
+  };
+  const samples = [
+    [keys.forms, form],
+    [keys.tasks, task],
+    [keys.plant, defect],
+  ] as const;
+  return samples.every(([key, sample]) => read(key).length > 0 || writeStored(key, JSON.stringify([sample])));
+}

@@ -1,0 +1,107 @@
+import { html, render } from 'lit-html';
+import { newestWins } from '../../runtime/request.ts';
+import { fetchJson, safeArray, safeNumber } from '../../ui/dashboard.ts';
+import { formatGBPFromPence } from '../../ui/money.ts';
+
+/** The home screen's short view of the company's business figures. */
+
+/** What the card reads of the reply; every field may be missing. */
+export interface Insights {
+  success?: boolean;
+  metrics?: {
+    active_users?: number;
+    active_sites?: number;
+    customers_total?: number;
+    revenue_30d_pence?: number;
+    profit_30d_pence?: number;
+    new_customers_this_month?: number;
+    overdue_invoices?: number;
+    cash_balance_pence?: number;
+  };
+  summary?: { headline?: string; bullets?: unknown };
+  series?: { new_customers_by_month?: unknown };
+}
+
+interface MonthCount {
+  month?: string;
+  count?: number;
+}
+
+const noData: Insights = {};
+const noDataLine = 'No data yet. Add invoices/bills to unlock profit, VAT, and cashflow insights.';
+const tallestBar = 90;
+const shortestBar = 10;
+
+export function barsOf(series: unknown) {
+  const months = safeArray<MonthCount>(series);
+  const counts = months.map(({ count }) => Number(count) || 0);
+  const most = Math.max(1, ...counts);
+  return months.map(({ month = '' }, position) => {
+    const count = counts[position] ?? 0;
+    const height = Math.max(shortestBar, Math.round((count / most) * tallestBar));
+    return { height, label: month.slice(5) || month, tip: `${month}: ${count}` };
+  });
+}
+
+export function summaryLineOf({ overdue_invoices, cash_balance_pence }: NonNullable<Insights['metrics']>) {
+  const overdue = Number(overdue_invoices) || 0;
+  return overdue > 0
+    ? `You have ${overdue} overdue invoice(s) — focus on collections this week.`
+    : `Cash balance: ${formatGBPFromPence(cash_balance_pence)} • Overdue invoices: ${overdue}`;
+}
+
+const element = (id: string) => document.getElementById(id)!;
+const write = (id: string, value: unknown) => void (element(id).textContent = String(value));
+
+function showStatus(text: string, tone: 'warn' | 'good') {
+  write('insightsStatus', text);
+  element('insightsDot').className = `bv-badge ${tone}`;
+}
+
+function fill({ metrics = {}, summary, series }: Insights, line: string) {
+  write('kUsers', safeNumber(metrics.active_users));
+  write('kSites', safeNumber(metrics.active_sites));
+  write('kCustomers', safeNumber(metrics.customers_total));
+  write('kRevenue', formatGBPFromPence(metrics.revenue_30d_pence));
+  write('kProfit', formatGBPFromPence(metrics.profit_30d_pence));
+  write('kNewCust', safeNumber(metrics.new_customers_this_month));
+  write('insightsHeadline', summary?.headline || 'Brontavel Insights');
+  write('insightsOneLiner', line);
+  render(
+    safeArray(summary?.bullets).map((bullet) => html`<li>${bullet}</li>`),
+    element('insightsBullets'),
+  );
+  render(
+    barsOf(series?.new_customers_by_month).map(
+      ({ height, label, tip }) =>
+        html`<li title=${tip}>
+          <span class="bar" style="height:${height}px"></span><span aria-label=${tip}>${label}</span>
+        </li>`,
+    ),
+    element('insightsCustomersBars'),
+  );
+}
+
+const start = newestWins();
+
+export async function refreshInsights() {
+  const isNewest = start();
+  const card = element('insights');
+  card.setAttribute('aria-busy', 'true');
+  showStatus('Loading…', 'warn');
+  fill(noData, noDataLine);
+  const insights = await fetchJson<Insights | null>(
+    '/api/subcontractor/insights',
+    { cache: 'no-store' },
+    { suppressStatuses: [404] },
+  );
+  if (!isNewest()) return;
+  card.removeAttribute('aria-busy');
+  if (!insights || insights.success === false) return showStatus('No data yet', 'warn');
+  try {
+    fill(insights, summaryLineOf(insights.metrics ?? {}));
+    showStatus('Live', Number(insights.metrics?.overdue_invoices) > 0 ? 'warn' : 'good');
+  } catch {
+    showStatus('Unavailable', 'warn');
+  }
+}

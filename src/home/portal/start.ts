@@ -1,0 +1,78 @@
+import { html, render } from 'lit-html';
+import { askYesNo, tell } from '../../ui/dialogs.ts';
+import { bvChecklistInit } from '../checklist/checklist.ts';
+import { fullChecklist } from '../checklist/items.ts';
+import { bvGetCompanyKey, loadCompanyProfileHint } from './company.ts';
+import { countDemoRecords, readDemoRecords, removeDemoRecords, seedDemoRecords } from './demo-records.ts';
+import { feedOf } from './feed.ts';
+import { refreshInsights } from './insights-card.ts';
+
+const element = <E extends HTMLElement>(id: string) => document.getElementById(id) as E;
+const search = element<HTMLInputElement>('feedSearch');
+const site = element<HTMLSelectElement>('siteSel');
+
+function renderKPIs() {
+  const { drafts, pendingSignatures, openTasks, plantDefects } = countDemoRecords(readDemoRecords());
+  element('kDrafts').textContent = String(drafts);
+  element('kPending').textContent = String(pendingSignatures);
+  element('kTasks').textContent = String(openTasks);
+  element('kDefects').textContent = String(plantDefects);
+}
+
+function renderFeed() {
+  const items = feedOf(readDemoRecords(), site.value, search.value);
+  const shown = items.length > 0 ? items : [{ title: 'No results', meta: 'Try changing site or search.' }];
+  render(
+    shown.map(
+      ({ title, meta }) =>
+        html`<div class="item">
+          <span class="dot"></span>
+          <div class="body">
+            <div class="what">${title}</div>
+            <div class="when">${meta}</div>
+          </div>
+        </div>`,
+    ),
+    element('feed'),
+  );
+}
+
+function refreshAll() {
+  renderKPIs();
+  renderFeed();
+  return refreshInsights();
+}
+
+async function seedDemo() {
+  if (!seedDemoRecords()) return;
+  void refreshAll();
+  await tell('Demo data seeded.');
+}
+
+async function clearDemo() {
+  if (!(await askYesNo('Clear demo data for Forms/Tasks/Plant?'))) return;
+  removeDemoRecords();
+  void refreshAll();
+}
+
+/** Other screens link to the insights card. */
+function handleHash() {
+  if (location.hash.toLowerCase() !== '#insights') return;
+  const card = element('insights');
+  card.classList.add('pointedOut');
+  setTimeout(() => card.scrollIntoView({ behavior: 'smooth', block: 'start' }), 50);
+  setTimeout(() => card.classList.remove('pointedOut'), 4000);
+}
+
+search.addEventListener('input', renderFeed);
+site.addEventListener('change', refreshAll);
+element('refreshAll').addEventListener('click', refreshAll);
+element('refreshInsights').addEventListener('click', refreshInsights);
+element('seedDemo').addEventListener('click', seedDemo);
+element('clearDemo').addEventListener('click', clearDemo);
+
+void refreshAll();
+await loadCompanyProfileHint();
+void refreshInsights();
+await bvChecklistInit(fullChecklist, bvGetCompanyKey);
+handleHash();

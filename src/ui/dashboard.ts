@@ -1,0 +1,114 @@
+import { signInAddress } from '../runtime/next.ts';
+import { type ApiOptions, apiResponse } from '../runtime/request.ts';
+
+/**
+ * How screens made of several independent reads fill themselves: every read ends in a value,
+ * and what went wrong shows in the page's own places for it (`components/DashboardNotices.astro`).
+ */
+
+interface LoaderOptions<T> {
+  /** What the caller gets when there is no data. */
+  defaultValue?: T;
+  /** Statuses that mean "nothing there yet". */
+  suppressStatuses?: readonly number[];
+  /** No banner for a refusal. A connection that fails shows all the same. */
+  quiet?: boolean | string;
+}
+
+/** Never rejects. */
+export async function fetchJson<T = any>(
+  address: string,
+  options: ApiOptions = {},
+  loader: LoaderOptions<T> = {},
+): Promise<T> {
+  const { suppressStatuses = [], quiet } = loader;
+  const defaultValue = ('defaultValue' in loader ? loader.defaultValue : null) as T;
+  hideErrorBanner();
+  try {
+    // An expired token, which the page's guard may be renewing just now, is no reason to ask for the password.
+    const response = await apiResponse(address, options);
+    const { status } = response;
+    if (status === 401) {
+      location.assign(signInAddress());
+      return defaultValue;
+    }
+    const text = (await response.text()).trim();
+    const json = parsed(text);
+    if (response.ok) return json ?? defaultValue;
+
+    const isQuiet = String(quiet).toLowerCase() === 'true';
+    if (status === 403) showAccessDenied();
+    else if (!suppressStatuses.includes(status) && !isQuiet) {
+      showErrorBanner(`Data load failed (HTTP ${status}). ${reasonOf(json, text, status)}`);
+    }
+  } catch (error) {
+    showErrorBanner(`Data load failed. ${(error instanceof Error && error.message) || 'Network error'}`);
+  }
+  return defaultValue;
+}
+
+function parsed(text: string) {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+function reasonOf(json: any, text: string, status: number): string {
+  const detail = typeof json === 'string' ? json : (json?.detail ?? json?.message ?? json?.error ?? json?.errors);
+  if (detail) return typeof detail === 'string' ? detail : JSON.stringify(detail);
+  // A proxy's error page is no message for a person.
+  const isReadable = json === undefined && text !== '' && !text.startsWith('<');
+  return isReadable ? text : `Request failed (HTTP ${status})`;
+}
+
+export function showErrorBanner(message: string) {
+  const banner = document.getElementById('bvDashError');
+  if (!banner) return;
+  banner.hidden = false;
+  write(banner, message);
+}
+
+export function hideErrorBanner() {
+  const banner = document.getElementById('bvDashError');
+  if (!banner) return;
+  banner.hidden = true;
+  write(banner, '');
+}
+
+function write(banner: HTMLElement, message: string) {
+  const place = banner.querySelector('[data-bv-error-msg]');
+  if (place) place.textContent = message;
+}
+
+export function showAccessDenied() {
+  const panel = document.getElementById('bvAccessDenied');
+  if (!panel) return showErrorBanner('Access denied. You do not have permission to view this data.');
+  panel.hidden = false;
+  const main = document.getElementById('bvDashMain');
+  if (main) main.hidden = true;
+}
+
+export function safeNumber(value: unknown, fallback: unknown = 0): number {
+  return [value, fallback].map(Number).find(Number.isFinite) ?? 0;
+}
+
+export const safeArray = <T = any>(value: unknown): T[] => (Array.isArray(value) ? value : []);
+
+const BVDashboard = {
+  fetchJson,
+  showErrorBanner,
+  hideErrorBanner,
+  showAccessDenied,
+  safeNumber,
+  safeArray,
+};
+
+declare global {
+  interface Window {
+    BVDashboard?: typeof BVDashboard;
+  }
+}
+
+export const publishDashboard = () => void (window.BVDashboard = BVDashboard);
