@@ -166,6 +166,9 @@ const greeting = (address: string) => `
 
   Sign in with one of these accounts; the password of each is "${demoPassword}":
 ${demoRoles.map((role) => `    ${demoEmail(role)}`).join('\n')}
+    two.step@demo.example (with a code that is "sent" to the phone)
+
+  A new director's account is set up once at ${address}/director/setup?token=demonstration
 
   Codes, e-mails and texts that would be sent are printed here.
 `;

@@ -119,7 +119,7 @@ function renewToken({ store, body }: Asked) {
 }
 
 /** Never tells whether there is an account. */
-function sendResetLink({ store, body, origin, send }: Asked) {
+export function sendResetLink({ store, body, origin, send }: Asked) {
   const account = accountByEmail(store, String(body.email ?? ''));
   if (account) {
     const code = randomBytes(24).toString('base64url');

@@ -94,7 +94,8 @@ export async function readJsonSafe(response: Response): Promise<any> {
 /** The answer as a record. Only a request that did not get through throws. */
 export async function apiFetch<T = any>(path: string, options?: ApiOptions): Promise<ApiReply<T>> {
   const response = await apiResponse(path, options);
-  return { ok: response.ok, status: response.status, data: await readJsonSafe(response) };
+  const data = await readJsonSafe(response);
+  return { ok: response.ok && !isMarkup(data?.raw), status: response.status, data };
 }
 
 /** The body of a successful answer; a refusal throws an `ApiError` with the text that the backend gave for it. */
@@ -109,11 +110,16 @@ export async function apiData<T = any>(
 
 export function refusalText(data: any, status: number, fields: readonly string[] = ['error', 'message', 'detail']) {
   const given = fields.map((field) => data?.[field]).find((text) => typeof text === 'string' && text.trim());
-  return given ?? (isPlainText(data?.raw) ? data.raw : `HTTP ${status}`);
+  if (given) return given;
+  if (data?.raw?.trim() && !isMarkup(data.raw)) return data.raw;
+  return status < 300 ? 'Something other than the backend answered. Check your connection.' : `HTTP ${status}`;
 }
 
-/** A proxy's error page is no message for a person. */
-const isPlainText = (text: unknown) => typeof text === 'string' && text.trim() !== '' && !text.trim().startsWith('<');
+/**
+ * The page of a proxy, or of a wireless network that wants a sign-in of its own. It may come with status 200:
+ * nothing has been saved then, and it is no message for a person either.
+ */
+const isMarkup = (text: unknown) => typeof text === 'string' && text.trimStart().startsWith('<');
 
 /**
  * Tells whether an answer is still wanted: call the result when a request starts,

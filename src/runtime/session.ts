@@ -77,3 +77,11 @@ const hostedUserKeys = () => {
 export const mayHaveHostedSignIn = () => hostedUserKeys().some((key) => key.endsWith(':users'));
 
 export const forgetHostedSignIns = () => hostedUserKeys().forEach((key) => removeStored(key));
+
+/** Asked before signing in: without storage the next page would only ask for the password again. */
+export function canKeepSession(): boolean {
+  const probe = 'bv_probe';
+  const fits = writeStored(probe, 'x'.repeat(4000));
+  removeStored(probe);
+  return fits;
+}

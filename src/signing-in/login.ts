@@ -1,0 +1,98 @@
+import { normalizeSafeNextPath, parseNextFromQuery } from '../runtime/next.ts';
+import { apiData, apiFetch } from '../runtime/request.ts';
+import { roleRoutes } from '../runtime/roles.ts';
+import { canKeepSession, removeStored, sessionKeys, writeStored } from '../runtime/session.ts';
+import { byId } from '../ui/by-id.ts';
+import { whileBusy } from '../ui/busy.ts';
+import { messageBoxes } from '../ui/message-boxes.ts';
+import { whenSubmitted } from '../ui/submit.ts';
+import { setCurrentUserBanner } from './current-user.ts';
+import { afterPassword, isAllowedDirector, isDirectorsPath } from './destination.ts';
+import { leaveFor } from './leave.ts';
+import { signInRefusal } from './refusals.ts';
+
+interface LoginCheck {
+  user_id: string | number;
+  role?: string;
+  contact_name?: string;
+  needs_onboarding?: boolean;
+  requires_2fa?: boolean;
+  company_id?: string;
+  companyId?: string;
+}
+
+const boxes = messageBoxes({ error: byId('errorMessage'), success: byId('successMessage') });
+const showError = (text: string) => boxes.show('error', text, 5000);
+
+// The sign-in library loads while the person types; without it the next attempt asks for it again.
+const hosted = () => import('../runtime/hosted.ts');
+hosted().catch(() => {});
+
+setCurrentUserBanner();
+whenSubmitted(byId<HTMLFormElement>('loginForm'), () => {
+  void whileBusy(byId<HTMLButtonElement>('loginBtn'), 'Signing in...', signIn);
+});
+
+async function signIn() {
+  boxes.hide();
+  if (!canKeepSession()) {
+    return showError('This browser cannot keep you signed in: its storage is full or switched off for this site.');
+  }
+  const email = byId<HTMLInputElement>('loginEmail').value.trim();
+  const password = byId<HTMLInputElement>('loginPassword').value;
+  try {
+    const { uid, token } = await (await hosted()).signIn(email, password);
+    writeStored(sessionKeys.token, token);
+    writeStored(sessionKeys.email, email);
+
+    const next = normalizeSafeNextPath(parseNextFromQuery());
+    const console = isAllowedDirector(email) && (await tryDirectorRedirect(token, next));
+    if (console) return await leaveFor(console);
+
+    const check = await apiData<LoginCheck>('/api/auth/login-check', {
+      method: 'POST',
+      token,
+      body: { email, firebase_uid: uid },
+    });
+    const role = keepUser(check);
+    if (check.requires_2fa) return await leaveFor(`/2fa-verify${next && `?next=${encodeURIComponent(next)}`}`);
+
+    const companyId = check.company_id || check.companyId;
+    const destination = afterPassword({ email, role, companyId, needsOnboarding: !!check.needs_onboarding, next });
+    if (!destination) return await refuseDirector();
+    boxes.show('success', '✓ Login successful! Redirecting...');
+    await leaveFor(destination, 1000);
+  } catch (error) {
+    showError(signInRefusal(error) ?? 'Login failed. Please check your credentials.');
+  }
+}
+
+function keepUser({ user_id, role, contact_name, needs_onboarding }: LoginCheck) {
+  writeStored(sessionKeys.id, String(user_id));
+  writeStored(sessionKeys.role, role || 'operative');
+  writeStored(sessionKeys.name, contact_name?.trim() ?? '');
+  writeStored(sessionKeys.needsOnboarding, needs_onboarding ? '1' : '0');
+  setCurrentUserBanner();
+  return role || 'operative';
+}
+
+/** The console's address when the backend knows the user as a director; any failure leaves it to the login check. */
+async function tryDirectorRedirect(token: string, next: string): Promise<string | undefined> {
+  const { ok, data } = await apiFetch('/api/director/me', { token, cache: 'no-store' }).catch(() => ({
+    ok: false,
+    data: undefined,
+  }));
+  if (!ok) return undefined;
+  const { email, contact_name } = data?.user ?? {};
+  if (email) writeStored(sessionKeys.email, String(email).trim());
+  if (contact_name) writeStored(sessionKeys.name, String(contact_name).trim());
+  writeStored(sessionKeys.role, 'director');
+  setCurrentUserBanner();
+  return next && isDirectorsPath(next) ? next : roleRoutes.director;
+}
+
+async function refuseDirector() {
+  removeStored(sessionKeys.token);
+  await (await hosted()).endHostedSignIn();
+  showError('This email is not authorized for the directors portal.');
+}
