@@ -1,4 +1,5 @@
 import { readdirSync } from 'node:fs';
+import type { Socket } from 'node:net';
 import { Hono, type Context } from 'hono';
 import { admit } from './access.ts';
 import { type Area, type Asked, Refusal } from './area.ts';
@@ -154,7 +155,8 @@ function formFields(form: FormData) {
 async function interfered(context: Context, { delay = 0, status, body, cut }: Interference, next: () => Promise<void>) {
   await new Promise((resolve) => setTimeout(resolve, delay));
   if (cut) {
-    (context.env as { incoming?: { destroy(): void } }).incoming?.destroy();
+    // A connection that merely closes is tried again by the browser itself.
+    (context.env as { incoming?: { socket: Socket } }).incoming?.socket.end('cut');
     return new Response(null, { status: 502 });
   }
   if (!status) return next();

@@ -11,5 +11,8 @@ interface ScreenNeeds {
 
 export const screenNeeds: Record<string, ScreenNeeds> = {
   '/404': { status: 200 },
+  '/2fa-verify': { role: 'site_manager', leads: true },
+  '/directors/accounts-login': { query: '?legacy=1' },
+  '/logout': { leads: true },
   '/subcontractor/site-profile': { query: '?site_pk=1' },
 };

@@ -1,5 +1,6 @@
 import { byId } from '../ui/by-id.ts';
 import { whileBusy } from '../ui/busy.ts';
+import { revealPasswords } from '../ui/password-eye.ts';
 import { whenSubmitted } from '../ui/submit.ts';
 import { alerts, askDirectorAccounts, linkToken, shortestDirectorPassword } from './director-account.ts';
 import { leaveFor } from './leave.ts';
@@ -8,6 +9,7 @@ const showAlert = alerts(8000);
 const tellInvalidLink = () => showAlert('Invalid reset link. Please request a new reset SMS/email.');
 
 if (!linkToken) tellInvalidLink();
+revealPasswords();
 whenSubmitted(byId<HTMLFormElement>('resetForm'), () => {
   if (!linkToken) return tellInvalidLink();
   const password = byId<HTMLInputElement>('password').value;

@@ -1,5 +1,6 @@
 import { byId } from '../ui/by-id.ts';
 import { whileBusy } from '../ui/busy.ts';
+import { revealPasswords } from '../ui/password-eye.ts';
 import { whenSubmitted } from '../ui/submit.ts';
 import { alerts, askDirectorAccounts, linkToken, shortestDirectorPassword } from './director-account.ts';
 
@@ -9,6 +10,7 @@ const textOf = (id: string) => byId<HTMLInputElement>(id).value;
 let email = '';
 
 if (!linkToken) showAlert('Invalid setup link. Please contact your administrator.');
+revealPasswords();
 whenSubmitted(byId<HTMLFormElement>('credentialsForm'), () => {
   void whileBusy(byId<HTMLButtonElement>('continueBtn'), 'Creating account...', completeStep1);
 });

@@ -3,6 +3,7 @@ import { roleRoutes } from '../runtime/roles.ts';
 import { sessionKeys, writeStored } from '../runtime/session.ts';
 import { byId } from '../ui/by-id.ts';
 import { whileBusy } from '../ui/busy.ts';
+import { revealPasswords } from '../ui/password-eye.ts';
 import { whenSubmitted } from '../ui/submit.ts';
 import { setCurrentUserBanner } from './current-user.ts';
 import { alerts } from './director-account.ts';
@@ -16,6 +17,7 @@ const notADirector =
   "role claim in the hosted authentication service, or add the email to the backend's DIRECTOR_EMAILS list.";
 
 setCurrentUserBanner();
+revealPasswords();
 whenSubmitted(byId<HTMLFormElement>('loginForm'), () => {
   const email = byId<HTMLInputElement>('email').value.trim().toLowerCase();
   const password = byId<HTMLInputElement>('password').value;

@@ -5,6 +5,7 @@ import { canKeepSession, removeStored, sessionKeys, writeStored } from '../runti
 import { byId } from '../ui/by-id.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { messageBoxes } from '../ui/message-boxes.ts';
+import { revealPasswords } from '../ui/password-eye.ts';
 import { whenSubmitted } from '../ui/submit.ts';
 import { setCurrentUserBanner } from './current-user.ts';
 import { afterPassword, isAllowedDirector, isDirectorsPath } from './destination.ts';
@@ -29,6 +30,7 @@ const hosted = () => import('../runtime/hosted.ts');
 hosted().catch(() => {});
 
 setCurrentUserBanner();
+revealPasswords();
 whenSubmitted(byId<HTMLFormElement>('loginForm'), () => {
   void whileBusy(byId<HTMLButtonElement>('loginBtn'), 'Signing in...', signIn);
 });
