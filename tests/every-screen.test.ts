@@ -27,7 +27,7 @@ for (const { address, role, query = '', status = 200, leads = false } of screens
     const response = await page.goto(address + query);
     expect(response?.status()).toBe(status);
     await page.waitForLoadState('networkidle');
-    if (!leads) expect(new URL(page.url()).pathname).toBe(address);
+    if (!leads) expect(decodeURI(new URL(page.url()).pathname)).toBe(address);
     expect(await page.title()).not.toBe('');
 
     const { violations } = await new AxeBuilder({ page })

@@ -6,6 +6,9 @@ import { rolldown } from 'rolldown';
 
 const folder = 'src/scripts';
 
+/** A browser installs a worker anew, and with it the pages that the worker keeps, only when its script has changed. */
+const buildNote = `// Built ${new Date().toISOString()}\n`;
+
 export const getStaticPaths = () =>
   globSync(`${folder}/**/*.ts`)
     .filter((file) => !file.endsWith('.test.ts'))
@@ -18,5 +21,5 @@ export const GET: APIRoute = async ({ params }) => {
   });
   const { output } = await bundle.generate({ format: 'iife', minify: true });
   await bundle.close();
-  return new Response(output[0].code, { headers: { 'Content-Type': 'text/javascript' } });
+  return new Response(output[0].code + buildNote, { headers: { 'Content-Type': 'text/javascript' } });
 };
