@@ -21,9 +21,12 @@ export default defineConfig({
           const { openBackend } = await import('./local/backend.ts');
           const backend = await openBackend({ file: `${workFolder}/data/records.sqlite` });
           const answer = getRequestListener(backend.fetch);
-          server.middlewares.use((request, response, next) =>
-            backend.answers(request.url ?? '') ? void answer(request, response) : next(),
-          );
+          server.middlewares.use((request, response, next) => {
+            if (backend.answers(request.url ?? '')) return void answer(request, response);
+            // As `local/screens.ts` does for the built pages.
+            request.url = request.url?.replace(/\/index(?=$|\?)/, '/');
+            next();
+          });
           server.httpServer?.once('listening', () => backend.greet(`http://127.0.0.1:${port}`));
         },
       },

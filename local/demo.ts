@@ -64,7 +64,7 @@ const permissionsOf: Partial<Record<UserRole, string[]>> = {
   management: [...staffPermissions, 'qs.view'],
   qs: ['sites.view', 'qs.view'],
   buyer: ['sites.view', 'kestrelbox.view'],
-  operative: ['rams.view', 'toolbox.view', 'forms.view'],
+  operative: ['rams.view', 'toolbox.view', 'forms.view', 'safety_hub.view', 'kestrelbox.view', 'training_matrix.view'],
   supplier: [],
   architect: [],
 };

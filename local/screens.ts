@@ -17,7 +17,8 @@ const types: Record<string, string> = {
 };
 
 export async function screenAt(address: string, folder: string): Promise<Response> {
-  const path = safeDecode(new URL(address).pathname);
+  // A folder's own page is also known as its index.
+  const path = safeDecode(new URL(address).pathname).replace(/\/index$/, '/');
   const candidates = path.endsWith('/') ? [`${path}index.html`, `${path.slice(0, -1)}.html`] : [path, `${path}.html`];
   for (const candidate of candidates) {
     const file = resolve(folder, `.${candidate}`);

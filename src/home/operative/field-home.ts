@@ -1,0 +1,44 @@
+import { apiData } from '../../runtime/request.ts';
+
+/** The start of the field app. Nobody has to be signed in here; every module asks for itself. */
+
+interface AuthMe {
+  user?: {
+    email?: string;
+    operative_email?: string;
+    company_id?: string;
+    companyId?: string;
+    company_key?: string;
+    companyKey?: string;
+  };
+}
+
+interface Inbox {
+  summary?: { total?: number };
+  counters?: { outstanding_signatures?: number };
+}
+
+async function whoIsSignedIn() {
+  try {
+    const { user = {} } = await apiData<AuthMe>('/api/auth/me');
+    const email = user.email || user.operative_email;
+    const company = user.company_id || user.companyId || user.company_key || user.companyKey;
+    return [email, company].filter(Boolean).join(' • ') || 'Logged out';
+  } catch {
+    return 'Not logged in';
+  }
+}
+
+async function outstandingSignatures() {
+  try {
+    const address = '/api/operative/signatures/inbox?status=outstanding&filter=outstanding';
+    const { summary, counters } = await apiData<Inbox>(address);
+    const total = Number(summary?.total ?? counters?.outstanding_signatures ?? 0);
+    return Number.isFinite(total) ? `${total} outstanding` : '—';
+  } catch {
+    return '—';
+  }
+}
+
+document.getElementById('subTxt')!.textContent = await whoIsSignedIn();
+document.getElementById('sigPill')!.textContent = await outstandingSignatures();

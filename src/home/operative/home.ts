@@ -1,0 +1,30 @@
+import { logout } from '../../runtime/sign-out.ts';
+import { fetchJson, safeNumber } from '../../ui/dashboard.ts';
+
+interface InboxCounters {
+  counters?: { outstanding_signatures?: number; signed_today?: number };
+}
+
+function setNumber(id: string, value: unknown) {
+  const counter = document.getElementById(id);
+  if (counter) counter.textContent = String(safeNumber(value));
+}
+
+async function loadOperativeDashboard() {
+  const inbox = await fetchJson<InboxCounters | null>(
+    '/api/operative/signatures/inbox?filter=outstanding',
+    { cache: 'no-store' },
+    { quiet: true, suppressStatuses: [404] },
+  );
+  if (!inbox?.counters) return;
+  const { outstanding_signatures, signed_today } = inbox.counters;
+  setNumber('kActionsPending', outstanding_signatures);
+  setNumber('kDocs', signed_today);
+  document.getElementById('kActionsPending')?.classList.toggle('warn', safeNumber(outstanding_signatures) > 0);
+}
+
+document.getElementById('logoutLink')?.addEventListener('click', (event) => {
+  event.preventDefault();
+  logout();
+});
+void loadOperativeDashboard();

@@ -1,0 +1,69 @@
+import { apiFetch } from '../../runtime/request.ts';
+import { normalizeRole } from '../../runtime/roles.ts';
+import { getStoredToken, readStored, sessionKeys, writeStored } from '../../runtime/session.ts';
+import { logout } from '../../runtime/sign-out.ts';
+import { whileBusy } from '../../ui/busy.ts';
+
+/** The first-time setup of an operative's account. Until it is done, every guarded screen leads here. */
+
+const home = '/operative/operative-dashboard';
+const timeToRead = 800;
+
+const element = <E extends HTMLElement>(id: string) => document.getElementById(id) as E;
+const contactName = element<HTMLInputElement>('contactName');
+const mobile = element<HTMLInputElement>('mobile');
+const alertBox = element('alert');
+
+function showAlert(look: 'error' | 'success', message: string) {
+  alertBox.className = `bv-note ${look === 'success' ? 'good' : 'bad'}`;
+  alertBox.textContent = message;
+  alertBox.hidden = false;
+}
+
+function clearAlert() {
+  alertBox.hidden = true;
+  alertBox.textContent = '';
+}
+
+function hydrateBanner() {
+  const name = readStored(sessionKeys.name);
+  element('whoAmI').textContent =
+    name || readStored(sessionKeys.email) || normalizeRole(readStored(sessionKeys.role)) || 'operative';
+  contactName.value ||= name;
+}
+
+async function finishSetup() {
+  clearAlert();
+  if (!getStoredToken()) {
+    showAlert('error', 'Your session has expired. Please log in again.');
+    return location.assign('/login');
+  }
+  const name = contactName.value.trim();
+  if (!name) {
+    contactName.focus();
+    return showAlert('error', 'Please enter your full name.');
+  }
+  try {
+    const { ok, status, data } = await apiFetch('/api/operative/onboarding/complete', {
+      method: 'POST',
+      body: { contact_name: name, mobile: mobile.value.trim() },
+    });
+    if (!ok) {
+      const reason = data?.error || data?.message || `Failed to complete onboarding (HTTP ${status})`;
+      return showAlert('error', reason);
+    }
+  } catch {
+    return showAlert('error', 'Network error. Please try again.');
+  }
+  writeStored(sessionKeys.needsOnboarding, '0');
+  writeStored(sessionKeys.name, name);
+  showAlert('success', 'Setup complete. Redirecting to your dashboard…');
+  setTimeout(() => location.assign(home), timeToRead);
+}
+
+element('onboardingForm').addEventListener('submit', (event) => {
+  event.preventDefault();
+  void whileBusy(element<HTMLButtonElement>('saveBtn'), 'Saving…', finishSetup);
+});
+element('logoutBtn').addEventListener('click', logout);
+hydrateBanner();
