@@ -12,6 +12,7 @@ interface ScreenNeeds {
 export const screenNeeds: Record<string, ScreenNeeds> = {
   '/': { leads: true },
   '/404': { status: 200 },
+  '/field': { role: 'operative' },
   '/2fa-verify': { role: 'site_manager', leads: true },
   '/directors/accounts-login': { query: '?legacy=1' },
   '/logout': { leads: true },
