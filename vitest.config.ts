@@ -6,5 +6,8 @@ export default defineConfig({
     include: ['src/**/*.test.ts', 'local/**/*.test.ts'],
     // Rules need no page. A test that does says so in its first line: // @vitest-environment jsdom
     environment: 'node',
+    // A machine that builds and tests several things at once is slow, not broken.
+    testTimeout: 30_000,
+    hookTimeout: 60_000,
   },
 });

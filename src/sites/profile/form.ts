@@ -6,22 +6,22 @@ import {
   isSiteStatus,
   positionOf,
   readRadius,
-  sixDecimals,
   siteMetaFields,
   type SiteMeta,
   type SiteRecord,
   siteReferenceOf,
   siteStatus,
 } from '../record.ts';
-import { asText, site } from './services.ts';
+import { place } from './place.ts';
+import { asText } from './services.ts';
 
 /** The profile form: what the record puts into it, and what it says now. */
 
-export const field = (id: string) => document.getElementById(`p_${id}`) as HTMLInputElement;
+export const { field } = place;
 const textIn = (id: string) => field(id).value.trim();
 
-/** The address as the record filled it in, which tells a change by the user from one by the form. */
-let shownAddress: AddressParts;
+/** The address as loaded, and how it filled the form: that tells a change by the user from one by the form. */
+let loadedAddress: { stored: unknown; shown: AddressParts };
 
 export function fillForm(record: Partial<SiteRecord>) {
   const known = record as SiteRecord;
@@ -29,10 +29,11 @@ export function fillForm(record: Partial<SiteRecord>) {
   field('site_name').value = asText(record.site_name);
   field('contract_no').value ||= asText(record.contract_no);
   offerStatus(siteStatus(record));
-  writeAddress((shownAddress = addressParts(known)));
+  loadedAddress = { stored: record.address, shown: addressParts(known) };
+  place.write(loadedAddress.shown);
   const position = positionOf(known);
-  if (position) writePosition(position);
-  writeRadius(readRadius(record.geofence_radius_m));
+  if (position) place.writePosition(position);
+  field('geofence_radius_m').value = String(readRadius(record.geofence_radius_m));
   field('geofence_enabled').value = isFenced(known) ? '1' : '0';
 }
 
@@ -41,29 +42,6 @@ function offerStatus(status: string) {
   const select = field('status') as unknown as HTMLSelectElement;
   if (!isSiteStatus(status)) select.add(new Option(status.toUpperCase(), status));
   select.value = status;
-}
-
-export function writeAddress(parts: Partial<AddressParts>) {
-  for (const [part, value] of Object.entries(parts)) {
-    if (value !== undefined) field(part === 'postcode' ? 'address_postcode' : `address_${part}`).value = value;
-  }
-}
-
-export const readAddress = (): AddressParts => ({
-  line1: textIn('address_line1'),
-  line2: textIn('address_line2'),
-  line3: textIn('address_line3'),
-  postcode: textIn('address_postcode'),
-});
-
-export function writePosition({ lat, lng }: { lat: number; lng: number }) {
-  field('lat').value = sixDecimals(lat);
-  field('lng').value = sixDecimals(lng);
-}
-
-export function writeRadius(radius: number) {
-  field('geofence_radius_m').value = String(radius);
-  field('geofence_radius_m_range').value = String(radius);
 }
 
 const coordinate = (id: string) => {
@@ -78,7 +56,7 @@ export function readForm() {
   return {
     site_name: textIn('site_name'),
     status: field('status').value,
-    address: addressToSave(site.record.address, shownAddress, readAddress()),
+    address: addressToSave(loadedAddress.stored, loadedAddress.shown, place.read()),
     geofence_radius_m: readRadius(field('geofence_radius_m').value),
     geofence_enabled: field('geofence_enabled').value !== '0',
     ...(latitude !== undefined && { latitude }),

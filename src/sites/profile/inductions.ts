@@ -210,13 +210,17 @@ const operativeRows = ({ items = [] }: OperativeInductions) =>
         </table>
       </div>`;
 
+/** Who may work here is told by the dates, whatever words the backend has for it. */
+const toneOf = ({ inducted_at, expires_at }: OperativeInductionRow) =>
+  !inducted_at ? 'warn' : expires_at && new Date(expires_at) < new Date() ? 'bad' : 'good';
+
 const operativeRow = (row: OperativeInductionRow) =>
   html`<tr>
     <td>
       <b>${row.operative_name || 'Operative'}</b>
       <div class="bv-meta">${[row.operative_email, row.operative_mobile].filter(Boolean).join(' · ')}</div>
     </td>
-    <td data-th="Status">${asText(row.status) || '—'}</td>
+    <td data-th="Status"><span class="bv-badge ${toneOf(row)}">${asText(row.status) || '—'}</span></td>
     <td data-th="Inducted">${fmtIso(row.inducted_at)}</td>
     <td data-th="Expires">${fmtIso(row.expires_at)}</td>
     <td data-th="Signature">${row.signature_name || '—'}</td>

@@ -1,4 +1,4 @@
-import { AUTO_FOCUS_ZOOM, createMap, createRing, draggablePin, remeasure } from '../../ui/map/map.ts';
+import { AUTO_FOCUS_ZOOM, createMap, createRing, draggablePin } from '../../ui/map/map.ts';
 import { detectTileProxyOk, profileBasemap } from '../../ui/map/tile-sources.ts';
 import type { Position } from '../record.ts';
 
@@ -13,7 +13,8 @@ export async function openSiteMap(box: HTMLElement, { onPress, onDrop }: Answers
   const pin = draggablePin(map, { title: 'Site pin', hint: 'Drag or click map to move', onDrop });
   const ring = createRing(map);
   map.on('click', ({ latlng }) => onPress(latlng));
-  remeasure(map, 0);
+  // The map's tab can be hidden, and the window change its size meanwhile.
+  new ResizeObserver(() => map.invalidateSize()).observe(box);
   return {
     movePin(place: Position) {
       pin.moveTo(place);
@@ -21,7 +22,6 @@ export async function openSiteMap(box: HTMLElement, { onPress, onDrop }: Answers
     },
     drawRing: ring.draw,
     removeRing: ring.remove,
-    remeasure: () => remeasure(map),
   };
 }
 export type SiteMap = Awaited<ReturnType<typeof openSiteMap>>;

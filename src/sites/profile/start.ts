@@ -6,17 +6,16 @@ import { _linkRadiusNumberAndRange } from '../../ui/map/radius.ts';
 import { readSitePk } from '../record.ts';
 import { loadSite } from '../requests.ts';
 import { refreshDashboard } from './dashboard.ts';
-import { field, fillForm } from './form.ts';
+import { fillForm } from './form.ts';
 import { updateHeaderFromOverview, write } from './header.ts';
 import { openWhatTheAddressSays, wireDestinations } from './navigation.ts';
 import {
   applyFenceVisual,
-  fixPinFromAddress,
-  geocodeAddress,
   locateLoadedSite,
   openNearestHospitalDirections,
+  place,
   showMapWhenSeen,
-  wirePostcode,
+  whenPlaceChanges,
 } from './place.ts';
 import { hasUnsavedEdits, saveNowImmediate, scheduleAutoSave } from './saving.ts';
 import {
@@ -76,20 +75,27 @@ function wireAutoSave() {
   const form = document.getElementById('siteForm') as HTMLFormElement;
   form.querySelector('fieldset')!.disabled = false;
   _linkRadiusNumberAndRange('p_geofence_radius_m', 'p_geofence_radius_m_range');
-  for (const event of ['input', 'change']) {
-    form.addEventListener(event, ({ target }) => {
-      if (target === field('nearest_hospital')) return;
-      applyFenceVisual();
-      scheduleAutoSave();
-    });
-  }
-  wirePostcode();
+  form.addEventListener('input', () => {
+    applyFenceVisual();
+    scheduleAutoSave();
+  });
+  form.addEventListener('submit', (event) => {
+    event.preventDefault();
+    void saveNowImmediate();
+  });
+  whenPlaceChanges(scheduleAutoSave);
+  place.locateByPostcode();
+}
+
+async function fixPinFromAddress() {
+  if (site.isStarting || !(await place.locate())) return;
+  if (await saveNowImmediate()) await tell('Pin updated from address.');
 }
 
 /** What the frame's buttons do; the word stands on a button while its request runs. */
 const actions: Record<string, { run: () => unknown; busy?: string }> = {
   saveNowImmediate: { run: saveNowImmediate, busy: 'Saving…' },
-  geocodeAddress: { run: () => geocodeAddress(), busy: 'Searching…' },
+  geocodeAddress: { run: () => place.locate(), busy: 'Searching…' },
   fixPinFromAddress: { run: fixPinFromAddress, busy: 'Searching…' },
   openNearestHospitalDirections: { run: openNearestHospitalDirections },
   openKestrelboxFromProfile: { run: openKestrelboxFromProfile },

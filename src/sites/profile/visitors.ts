@@ -254,7 +254,11 @@ const visitRow = (visit: SiteVisit, signOut: SignOut) =>
     <td data-th="Vehicle">${visit.vehicle_reg || '—'}</td>
     <td data-th="Time in">${fmtIso(visit.time_in)}</td>
     <td data-th="Time out">${fmtIso(visit.time_out)}</td>
-    <td data-th="Status">${asText(visit.status).toLowerCase() || '—'}</td>
+    <td data-th="Status">
+      <span class="bv-badge ${isOnSite(visit) ? 'good' : ''}">
+        ${asText(visit.status).toLowerCase().replaceAll('_', ' ') || '—'}
+      </span>
+    </td>
     <td class="number">
       ${
         isOnSite(visit) && visit.id
