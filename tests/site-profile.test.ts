@@ -65,7 +65,10 @@ test('contacts that never loaded are not overwritten with blanks', async ({ page
 });
 
 for (const part of ['', '/meta']) {
-  test(`a refused PATCH of the site${part} is not called saved, and nothing typed is lost`, async ({ page, backend }) => {
+  test(`a refused PATCH of the site${part} is not called saved, and nothing typed is lost`, async ({
+    page,
+    backend,
+  }) => {
     const site = addSite(backend);
     await open(page, site);
     await expect(page.getByLabel('Principal contractor')).toHaveValue('Aire Build');
@@ -93,10 +96,9 @@ test('an edit reaches the backend when the page is left at once', async ({ page,
   await page.getByLabel('Site name').fill('Left by the browser');
   await page.getByLabel('Principal contractor').fill('Last Word Ltd');
   await page.goto('/images/logo.svg');
-  await expect.poll(() => [saved()?.site_name, saved()?.meta.principal_contractor]).toEqual([
-    'Left by the browser',
-    'Last Word Ltd',
-  ]);
+  await expect
+    .poll(() => [saved()?.site_name, saved()?.meta.principal_contractor])
+    .toEqual(['Left by the browser', 'Last Word Ltd']);
 });
 
 test('figures that load again leave a contact alone that is not saved yet', async ({ page, backend }) => {
@@ -168,7 +170,10 @@ test('a visitor is checked in once, counted, and signed out', async ({ page, bac
   expect(visits()).toHaveLength(1);
   await expect(page.locator('#dashVisitorsIn')).toHaveText('1');
 
-  await page.getByRole('row', { name: /Priya Raman/ }).getByRole('button', { name: 'Sign out' }).click();
+  await page
+    .getByRole('row', { name: /Priya Raman/ })
+    .getByRole('button', { name: 'Sign out' })
+    .click();
   await expect(page.getByText('1 visit(s) · 0 on site')).toBeVisible();
   expect(visits()[0]?.status).toBe('signed_out');
 });
