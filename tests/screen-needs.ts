@@ -11,6 +11,7 @@ interface ScreenNeeds {
 
 export const screenNeeds: Record<string, ScreenNeeds> = {
   '/': { leads: true },
+  '/operative/user-sign-rams': { role: 'operative' },
   '/404': { status: 200 },
   '/field': { role: 'operative' },
   '/2fa-verify': { role: 'site_manager', leads: true },

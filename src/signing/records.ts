@@ -30,9 +30,14 @@ export interface SignedDocument {
 }
 
 /** Tells the page that asked for the signature what was signed. */
-export function signOffReturn(returnTo: string, signed: SignedDocument, origin = location.origin): string {
+export function signOffReturn(
+  returnTo: string,
+  { doc_type, doc_id, version }: SignedDocument,
+  origin = location.origin,
+): string {
   const address = new URL(returnTo, origin);
-  for (const [name, value] of Object.entries({ signed: 1, ...signed })) address.searchParams.set(name, String(value));
+  const told = { signed: 1, doc_type, doc_id, version };
+  for (const [name, value] of Object.entries(told)) address.searchParams.set(name, String(value));
   return sameSitePath(address.href, origin);
 }
 

@@ -1,0 +1,83 @@
+import { html, nothing, type TemplateResult } from 'lit-html';
+import { signableDocuments, signOffAddress } from './records.ts';
+
+/** How the signature inbox looks: what an operative has to sign, or has signed lately. */
+
+export const inboxFilters = [
+  ['outstanding', 'All outstanding'],
+  ['rams', 'RAMS'],
+  ['toolbox', 'Toolbox Talks'],
+  ['permits', 'Permits'],
+  ['signed_recent', 'Signed recently'],
+] as const;
+export type InboxFilter = (typeof inboxFilters)[number][0];
+
+export interface SignatureInboxItem {
+  doc_type?: string;
+  doc_id?: number | string;
+  version?: number | string;
+  operative_id?: number | string;
+  title?: string;
+  site_name?: string;
+  date_issued?: string;
+  created_at?: string;
+  status?: string;
+}
+
+const text = (value: unknown) => String(value ?? '').trim();
+
+function kindOf(item: SignatureInboxItem): string {
+  const kind = text(item.doc_type).toUpperCase();
+  return signableDocuments[kind as keyof typeof signableDocuments] ?? (kind || 'Document');
+}
+
+export function issueDate(value: unknown): string {
+  const date = new Date(text(value));
+  if (Number.isNaN(date.getTime())) return text(value) || '—';
+  return date.toLocaleDateString([], { day: '2-digit', month: 'short', year: 'numeric' });
+}
+
+const statuses: Record<string, { label: string; tone: string }> = {
+  PENDING: { label: 'Outstanding', tone: 'warn' },
+  SIGNED: { label: 'Signed', tone: 'good' },
+};
+
+export function documentCard(item: SignatureInboxItem, returnTo: string): TemplateResult {
+  const status = text(item.status).toUpperCase();
+  const { label, tone } = statuses[status] ?? { label: status, tone: '' };
+  const title = text(item.title) || `${kindOf(item)} #${text(item.doc_id)}`;
+  const version = item.version || 1;
+  const address = signOffAddress({
+    doc_type: text(item.doc_type).toUpperCase(),
+    doc_id: text(item.doc_id),
+    version,
+    operative_id: item.operative_id,
+    return_to: returnTo,
+  });
+  return html`<article class="bv-card document">
+    <div class="bv-row">
+      <span class="bv-meta">${kindOf(item)}</span>
+      <span class="bv-badge end ${tone}">${label}</span>
+    </div>
+    <h2>${title}</h2>
+    <p>${text(item.site_name) || 'Site —'}</p>
+    <p class="bv-meta">Version: ${version} · Date issued: ${issueDate(item.date_issued || item.created_at)}</p>
+    <div class="buttons">
+      ${
+        status === 'PENDING'
+          ? html`<a class="bv-btn primary" href=${address} aria-label="Sign now: ${title}">Sign now</a>`
+          : nothing
+      }
+      <a class="bv-btn" href=${address} target="_blank" rel="noopener" aria-label="Open: ${title}">Open</a>
+    </div>
+  </article>`;
+}
+
+export const notice = (heading: string, advice: string) =>
+  html`<div class="bv-empty" role="status">
+    <b>${heading}</b>
+    <p>${advice}</p>
+  </div>`;
+
+export const loading = html`<p class="bv-visuallyHidden" role="status">Loading…</p>
+  ${[1, 2].map(() => html`<div class="bv-card document"><span class="bv-skeleton" style="height: 150px"></span></div>`)}`;

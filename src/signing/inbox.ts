@@ -1,0 +1,121 @@
+import { render } from 'lit-html';
+import { signInAddress } from '../runtime/next.ts';
+import { apiFetch, newestWins } from '../runtime/request.ts';
+import {
+  documentCard,
+  type InboxFilter,
+  inboxFilters,
+  loading,
+  notice,
+  type SignatureInboxItem,
+} from './inbox-view.ts';
+import { withoutSignOffReturn } from './records.ts';
+
+/** The page on which an operative finds what there is to sign. */
+
+interface InboxReply {
+  success?: boolean;
+  error?: string;
+  items?: (SignatureInboxItem | null)[];
+  counters?: { outstanding_signatures?: number; signed_today?: number };
+}
+
+const element = (id: string) => document.getElementById(id)!;
+const list = element('inbox');
+const tabs = [...element('filters').querySelectorAll<HTMLButtonElement>('[data-filter]')];
+
+const reasons: Record<string, string> = {
+  operative_id_not_linked:
+    'Your account is not linked to an operative profile yet. Please ask your admin to link your operative ID.',
+};
+
+const startRequest = newestWins();
+
+async function load(filter: InboxFilter) {
+  for (const tab of tabs) {
+    const isChosen = tab.dataset.filter === filter;
+    tab.setAttribute('aria-selected', String(isChosen));
+    tab.tabIndex = isChosen ? 0 : -1;
+    if (isChosen) tab.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  }
+  list.setAttribute('aria-labelledby', `filter-${filter}`);
+  render(loading, list);
+
+  const isNewest = startRequest();
+  const reply = await requestInbox(filter);
+  if (!isNewest()) return;
+  if (!reply) return showFailure('Could not load signatures right now. Please try again.', filter);
+  if (reply.success !== true) {
+    return showFailure(reasons[reply.error ?? ''] ?? 'Could not load signatures. Please try again.', filter);
+  }
+  element('outstandingCount').textContent = String(reply.counters?.outstanding_signatures ?? 0);
+  element('signedTodayCount').textContent = String(reply.counters?.signed_today ?? 0);
+  show(reply.items ?? [], filter);
+}
+
+async function requestInbox(filter: InboxFilter): Promise<InboxReply | null> {
+  try {
+    const path = `/api/operative/signatures/inbox?filter=${encodeURIComponent(filter)}`;
+    const { ok, status, data } = await apiFetch(path, { cache: 'no-store' });
+    if (status === 401) location.assign(signInAddress());
+    return ok && !('raw' in data) ? data : null;
+  } catch {
+    return null;
+  }
+}
+
+function show(items: (SignatureInboxItem | null)[], filter: InboxFilter) {
+  const documents = items.filter((item) => item !== null);
+  const returnTo = location.pathname + location.search;
+  if (documents.length > 0) {
+    return render(
+      documents.map((item) => documentCard(item, returnTo)),
+      list,
+    );
+  }
+  const advice =
+    filter === 'signed_recent' ? 'You have not signed anything recently.' : 'You have nothing outstanding right now.';
+  render(notice('No items found.', advice), list);
+}
+
+function showFailure(text: string, filter: InboxFilter) {
+  const advice =
+    filter === 'signed_recent' ? 'Try a different filter.' : 'If you think this is wrong, refresh and try again.';
+  render(notice(text, advice), list);
+}
+
+const filterInAddress = () => {
+  const wanted = new URLSearchParams(location.search).get('filter');
+  return inboxFilters.find(([key]) => key === wanted)?.[0] ?? 'outstanding';
+};
+
+function choose(tab: HTMLButtonElement) {
+  const query = new URLSearchParams(location.search);
+  query.set('filter', tab.dataset.filter!);
+  history.replaceState(history.state, '', `${location.pathname}?${query}`);
+  void load(filterInAddress());
+}
+
+/** Whoever comes back from signing is told so once, and not again after a reload. */
+function confirmSignature() {
+  if (new URLSearchParams(location.search).get('signed') !== '1') return;
+  element('signedBanner').hidden = false;
+  history.replaceState(history.state, '', withoutSignOffReturn(location));
+}
+
+for (const [position, tab] of tabs.entries()) {
+  tab.addEventListener('click', () => choose(tab));
+  tab.addEventListener('keydown', ({ key }) => {
+    const step = { ArrowRight: 1, ArrowLeft: -1 }[key];
+    const next = step && tabs.at((position + step) % tabs.length);
+    if (!next) return;
+    next.focus();
+    choose(next);
+  });
+}
+confirmSignature();
+void load(filterInAddress());
+// The browser's own way back shows the page as it was left, with the document that has been signed since.
+window.addEventListener('pageshow', ({ persisted }) => {
+  if (persisted) void load(filterInAddress());
+});

@@ -1,0 +1,115 @@
+import { sameSitePath } from '../runtime/next.ts';
+import { type ApiOptions, apiFetch, refusalText } from '../runtime/request.ts';
+import { readStored, sessionKeys } from '../runtime/session.ts';
+import { whileBusy } from '../ui/busy.ts';
+import { messageBoxes } from '../ui/message-boxes.ts';
+import { setupSignatureCanvas } from '../ui/signature-pad.ts';
+import { signOffReturn } from './records.ts';
+import { checkSignature, type FieldName } from './signature.ts';
+
+/** The page on which an operative signs a document that a site has given out. */
+
+const element = <T extends HTMLElement>(id: string) => document.getElementById(id) as T;
+
+const fields: Record<FieldName, HTMLInputElement | HTMLSelectElement> = {
+  doc_type: element('docType'),
+  doc_id: element('docId'),
+  version: element('version'),
+  operative_id: element('operativeId'),
+  operative_name: element('operativeName'),
+};
+const canvas = element<HTMLCanvasElement>('signatureCanvas');
+const pad = setupSignatureCanvas(canvas);
+const messages = messageBoxes({ success: element('successMessage'), error: element('errorMessage') });
+
+const successTime = 3000;
+const pauseBeforeReturn = 650;
+
+const query = Object.fromEntries(new URLSearchParams(location.search));
+const returnTo = sameSitePath(query.return_to);
+
+function fillFromLink() {
+  for (const [name, field] of Object.entries(fields)) {
+    const value = query[name];
+    if (value) field.value = name === 'doc_type' ? value.toUpperCase() : value;
+  }
+  if (!returnTo) return;
+  const back = element<HTMLAnchorElement>('backLink');
+  back.href = returnTo;
+  back.textContent = 'Back';
+}
+
+/** What the link names and what somebody has typed stays. */
+async function fillFromUser() {
+  const { ok, data } = await request('/api/users/me');
+  if (!ok) return;
+  const { operative_id, id, contact_name, email } = data.user ?? {};
+  fillIfEmpty('operative_id', String(operative_id ?? '').trim() || id);
+  fillIfEmpty('operative_name', String(contact_name ?? '').trim() || email);
+}
+
+function fillIfEmpty(name: FieldName, value: unknown) {
+  if (!fields[name].value.trim()) fields[name].value = String(value ?? '');
+}
+
+/** Where an older app signed the user in, the token is under a name of its own. */
+const olderTokenKey = 'FIREBASE_ID_TOKEN';
+
+function request(path: string, options?: ApiOptions) {
+  const isUnderUsualName = readStored(sessionKeys.token) || readStored(sessionKeys.token, 'sessionStorage');
+  const olderToken = readStored(olderTokenKey) || readStored(olderTokenKey, 'sessionStorage');
+  const token = isUnderUsualName || !olderToken ? undefined : olderToken;
+  return apiFetch(path, { ...options, token });
+}
+
+async function submit() {
+  const entered = Object.fromEntries(Object.entries(fields).map(([name, { value }]) => [name, value.trim()]));
+  const checked = checkSignature(entered as Record<FieldName, string>, !pad.isEmpty());
+  if ('fault' in checked) return showFault(checked.fault, checked.at);
+
+  const signature = { ...checked.document, signature: pad.toDataURL() };
+  const refusal = await send(signature);
+  if (refusal) return showFault(`Could not submit signature: ${refusal}`);
+
+  clearMarks();
+  messages.show('success', 'Signature submitted successfully.', successTime);
+  element('successMessage').scrollIntoView({ block: 'nearest' });
+  if (returnTo) setTimeout(() => location.assign(signOffReturn(returnTo, checked.document)), pauseBeforeReturn);
+}
+
+/** Why the signature was not taken, or nothing. */
+async function send(signature: object): Promise<string | undefined> {
+  try {
+    const { ok, status, data } = await request('/api/sign/sign', { method: 'POST', body: signature });
+    return ok ? undefined : refusalText(data, status, ['error', 'message']);
+  } catch (error) {
+    return (error as Error).message || 'network error';
+  }
+}
+
+function showFault(text: string, at?: FieldName | 'signature') {
+  clearMarks();
+  messages.show('error', text);
+  element('errorMessage').scrollIntoView({ block: 'nearest' });
+  if (!at || at === 'signature') return;
+  fields[at].setAttribute('aria-invalid', 'true');
+  fields[at].setAttribute('aria-describedby', 'errorMessage');
+  fields[at].focus();
+}
+
+function clearMarks() {
+  for (const field of Object.values(fields)) {
+    field.removeAttribute('aria-invalid');
+    field.removeAttribute('aria-describedby');
+  }
+}
+
+fillFromLink();
+fillFromUser().catch(() => {
+  // The operative types the two fields.
+});
+element('clearButton').addEventListener('click', pad.clear);
+element('signForm').addEventListener('submit', (event) => {
+  event.preventDefault();
+  void whileBusy(element<HTMLButtonElement>('submitButton'), 'Submitting…', submit);
+});
