@@ -1,68 +1,101 @@
-import { places } from './places.ts';
+import { coast } from './coast.ts';
+import { type Place, places } from './places.ts';
 
-/** Draws map tiles: towns, the roads between them and, close up, a plan of streets that nobody has ever walked. */
+/** Draws map tiles: coast, towns, the roads between them and, close up, a plan of streets that nobody has ever walked. */
 
 const tileSize = 256;
+type Point = [x: number, y: number];
 
 export function drawTile(zoom: number, column: number, row: number): string {
   const worldSize = tileSize * 2 ** zoom;
   const left = column * tileSize;
   const top = row * tileSize;
-  const onTile = (lng: number, lat: number): Point => [
+  const onTile = ({ lng, lat }: { lng: number; lat: number }): Point => [
     ((lng + 180) / 360) * worldSize - left,
     mercator(lat) * worldSize - top,
   ];
-  const isNear = ([x, y]: Point, margin: number) =>
-    x > -margin && y > -margin && x < tileSize + margin && y < tileSize + margin;
 
-  const towns = places.map((place) => ({ ...place, point: onTile(place.lng, place.lat) }));
-  const townRadius = worldSize / 12_000;
-  const areas = towns
-    .filter(({ point }) => isNear(point, townRadius))
-    .map(({ point: [x, y] }) => `<circle cx="${r(x)}" cy="${r(y)}" r="${r(townRadius)}" fill="#e4e2dc"/>`);
-  const roads = roadsBetweenPlaces
-    .map(([from, to]) => line([onTile(from.lng, from.lat), onTile(to.lng, to.lat)]))
+  const land = coast
+    .map((island) => clipped(island.map(([lng = 0, lat = 0]) => onTile({ lng, lat }))))
+    .filter((island) => island.length > 0)
+    .map((island) => `${line(island)}Z`)
     .join('');
+  const townRadius = worldSize / 14_000;
+  const areas = places
+    .map(onTile)
+    .filter((point) => isNear(point, townRadius))
+    .map(([x, y]) => `<circle cx="${r(x)}" cy="${r(y)}" r="${r(townRadius)}"/>`)
+    .join('');
+  const roads = roadsBetweenPlaces.map((ends) => line(ends.map(onTile))).join('');
   const labels =
-    zoom < 8 ? [] : towns.filter(({ point }) => isNear(point, 120)).map(({ town, point }) => label(town, point));
+    zoom < 7
+      ? ''
+      : labelled(worldSize)
+          .map((place) => label(place.town, onTile(place)))
+          .join('');
+  const roadWidth = zoom < 8 ? 1 : 3;
 
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${tileSize} ${tileSize}" width="${tileSize}" height="${tileSize}">
-<rect width="100%" height="100%" fill="#eff1ea"/>${areas.join('')}${zoom >= 13 ? streets(zoom, left, top) : ''}
-<path d="${roads}" fill="none" stroke="#d5b98a" stroke-width="${zoom < 8 ? 1 : 4}"/>
-<path d="${roads}" fill="none" stroke="#fbe3b5" stroke-width="${zoom < 8 ? 0 : 2.5}"/>${labels.join('')}</svg>`;
+<rect width="100%" height="100%" fill="#c9dce8"/><path d="${land}" fill="#f2f3ee"/><g fill="#e3e1da">${areas}</g>${zoom >= 13 ? streets(zoom, left, top) : ''}
+<path d="${roads}" fill="none" stroke="#dcbd85" stroke-width="${roadWidth + 1.5}"/><path d="${roads}" fill="none" stroke="#fce6b8" stroke-width="${roadWidth}"/>
+<g text-anchor="middle" font-family="system-ui,sans-serif" font-size="13" font-weight="600" fill="#465063" stroke="#fff" stroke-width="3" paint-order="stroke">${labels}</g></svg>`;
 }
-
-type Point = [x: number, y: number];
 
 /** A tenth of a pixel is fine enough, and keeps the drawing small. */
 const r = (value: number) => Math.round(value * 10) / 10;
-const line = (points: Point[]) => `M${points.map(([x, y]) => `${r(x)} ${r(y)}`).join('L')}`;
+const line = (points: readonly Point[]) => `M${points.map(([x, y]) => `${r(x)} ${r(y)}`).join('L')}`;
+const isNear = ([x, y]: Point, margin: number) =>
+  x > -margin && y > -margin && x < tileSize + margin && y < tileSize + margin;
 
 const mercator = (lat: number) => {
   const sine = Math.sin((lat * Math.PI) / 180);
   return 0.5 - Math.log((1 + sine) / (1 - sine)) / (4 * Math.PI);
 };
 
-const label = (town: string, [x, y]: Point) =>
-  `<text x="${r(x)}" y="${r(y) - 10}" text-anchor="middle" font-family="system-ui,sans-serif" font-size="13" font-weight="600" fill="#4b5563" stroke="#fff" stroke-width="3" paint-order="stroke">${town}</text>`;
+/** What of an outline lies on the tile, cut off at one edge after the other. */
+function clipped(outline: Point[]): Point[] {
+  const edges = [
+    { axis: 0, limit: 0, side: 1 },
+    { axis: 0, limit: tileSize, side: -1 },
+    { axis: 1, limit: 0, side: 1 },
+    { axis: 1, limit: tileSize, side: -1 },
+  ] as const;
+  return edges.reduce((points, { axis, limit, side }) => {
+    const inside = (point: Point) => (point[axis] - limit) * side >= 0;
+    return points.flatMap((to, index) => {
+      const from = points.at(index - 1)!;
+      const share = (limit - from[axis]) / (to[axis] - from[axis]);
+      const crossing: Point = [from[0] + (to[0] - from[0]) * share, from[1] + (to[1] - from[1]) * share];
+      return [...(inside(from) === inside(to) ? [] : [crossing]), ...(inside(to) ? [to] : [])];
+    });
+  }, outline);
+}
 
-const roadsBetweenPlaces = places.flatMap((from) =>
+const away = (from: Place, to: Place) => Math.hypot((to.lng - from.lng) * 0.6, to.lat - from.lat);
+
+/** A road joins two places when no third one lies closer to both. */
+const roadsBetweenPlaces = places.flatMap((from, index) =>
   places
-    .filter((to) => to !== from)
-    .sort((one, other) => away(from, one) - away(from, other))
-    .slice(0, 3)
-    .map((to) => [from, to] as const),
+    .slice(index + 1)
+    .filter((to) => !places.some((other) => Math.max(away(from, other), away(other, to)) < away(from, to)))
+    .map((to) => [from, to]),
 );
 
-function away(from: (typeof places)[number], to: (typeof places)[number]) {
-  return Math.hypot((to.lng - from.lng) * 0.6, to.lat - from.lat);
+/** Where towns crowd, the first of the list keeps its name. Every tile of a zoom decides alike. */
+function labelled(worldSize: number): Place[] {
+  const room = (70 / worldSize) * 360 * 0.6;
+  return places.reduce<Place[]>(
+    (chosen, place) => (chosen.some((other) => away(other, place) < room) ? chosen : [...chosen, place]),
+    [],
+  );
 }
+
+const label = (town: string, point: Point) =>
+  isNear(point, 90) ? `<text x="${r(point[0])}" y="${r(point[1]) - 10}">${town}</text>` : '';
 
 /** The same corner gets the same place on every tile, so that streets run on across their edges. */
 function streets(zoom: number, left: number, top: number) {
-  const block = 64 * 2 ** (Math.min(zoom, 16) - 14);
-  const scale = 2 ** Math.max(0, zoom - 16);
-  const size = block * scale;
+  const size = 2 ** (zoom - 8);
   const corner = (column: number, row: number): Point => [
     (column + chance(column, row) * 0.5) * size - left,
     (row + chance(row, column + 7) * 0.5) * size - top,
@@ -75,7 +108,7 @@ function streets(zoom: number, left: number, top: number) {
   const rows = range(top);
   const parks = columns.flatMap((column) =>
     rows
-      .filter((row) => chance(column * 3, row * 5) > 0.93)
+      .filter((row) => chance(column * 3, row * 5) > 0.94)
       .map((row) =>
         line([corner(column, row), corner(column + 1, row), corner(column + 1, row + 1), corner(column, row + 1)]),
       ),
@@ -84,7 +117,8 @@ function streets(zoom: number, left: number, top: number) {
     ...columns.map((column) => line(rows.map((row) => corner(column, row)))),
     ...rows.map((row) => line(columns.map((column) => corner(column, row)))),
   ].join('');
-  return `<path d="${parks.join('')}" fill="#cfe3c4"/><path d="${lines}" fill="none" stroke="#d3d1cb" stroke-width="${zoom < 15 ? 3 : 9}"/><path d="${lines}" fill="none" stroke="#fff" stroke-width="${zoom < 15 ? 2 : 7}"/>`;
+  const width = Math.min(12, 2 ** (zoom - 13));
+  return `<path d="${parks.join('')}" fill="#cfe3c4"/><path d="${lines}" fill="none" stroke="#d3d1cb" stroke-width="${width + 1.5}"/><path d="${lines}" fill="none" stroke="#fff" stroke-width="${width}"/>`;
 }
 
 /** Between 0 and 1, and always the same for the same two numbers. */

@@ -3,17 +3,11 @@ import 'leaflet/dist/leaflet.css';
 import './map.css';
 import { withFailover } from './failover.ts';
 import { type Basemap, satelliteSource } from './tile-sources.ts';
+import { defaultCentre, type Point } from './view.ts';
+
+export { AUTO_FOCUS_ZOOM, AUTO_MAX_FIT_ZOOM } from './view.ts';
 
 /** Maps and what stands on them. Heavy: import this module with `import()` when a map is to be shown. */
-
-export interface Point {
-  lat: number;
-  lng: number;
-}
-
-export const defaultCentre: Point = { lat: 53.4808, lng: -2.2426 };
-export const AUTO_FOCUS_ZOOM = 13;
-export const AUTO_MAX_FIT_ZOOM = 14;
 
 interface View {
   centre?: Point;
@@ -107,44 +101,3 @@ export function createRing(map: L.Map, style: keyof typeof ringStyles = 'edited'
   };
 }
 export type Ring = ReturnType<typeof createRing>;
-
-export interface CirclePin {
-  position: Point;
-  radius: number;
-  weight: number;
-  /** Fill and, unless `outline` differs, border. */
-  colour: string;
-  outline?: string;
-  dashes?: string;
-  fillOpacity: number;
-  popup?: () => HTMLElement;
-  onClick?: () => void;
-}
-
-/** Thousands of pins at once: they are painted, and each popup is made when it opens. */
-export function circlePins(map: L.Map) {
-  const renderer = L.canvas({ padding: 0.2, tolerance: 8 });
-  const layer = L.featureGroup().addTo(map);
-
-  const add = ({ position, popup, onClick, colour, outline = colour, dashes, ...style }: CirclePin) => {
-    // A click that meets a pin is no click on the map beneath it.
-    const options = { renderer, bubblingMouseEvents: false, color: outline, fillColor: colour, dashArray: dashes };
-    const pin = L.circleMarker(position, { ...options, ...style }).addTo(layer);
-    if (onClick) pin.on('click', onClick);
-    if (popup) pin.bindPopup(popup);
-  };
-
-  const fit = () => {
-    const bounds = layer.getBounds();
-    if (bounds.isValid()) map.fitBounds(bounds, { padding: [40, 40], maxZoom: AUTO_MAX_FIT_ZOOM });
-  };
-
-  return {
-    draw(pins: readonly CirclePin[]) {
-      layer.clearLayers();
-      pins.forEach(add);
-    },
-    fit,
-  };
-}
-export type CirclePins = ReturnType<typeof circlePins>;

@@ -1,0 +1,142 @@
+import { newestWins } from '../../runtime/request.ts';
+import { whileBusy } from '../../ui/busy.ts';
+import { tell } from '../../ui/dialogs.ts';
+import type { DraggablePin, Ring } from '../../ui/map/map.ts';
+import { _linkRadiusNumberAndRange } from '../../ui/map/radius.ts';
+import { addressForm } from '../address-form.ts';
+import { jobNumberOf, type Position, readRadius, siteReferenceOf, type SiteRecord } from '../record.ts';
+import { createSite as sendSite, createSiteFolders, listCompanyUsers, mirrorSiteFolders } from '../requests.ts';
+import { loadSites } from './list.ts';
+import { element, hub, input, reasonOf } from './state.ts';
+
+/** The form that creates a site, and the new site's pin and ring on the map. */
+
+const form = addressForm({ onLocated: ensureCreateDraftOverlays });
+
+let draftPin: DraggablePin | undefined;
+let draftRing: Ring | undefined;
+/** The next press on the map places the new site. */
+let isArmed = false;
+const startPick = newestWins();
+
+const text = (id: string) => input(id).value.trim();
+
+export function ensureCreateDraftOverlays() {
+  if (!hub.map) return;
+  draftPin ??= hub.map.pin({
+    title: 'New site pin',
+    hint: 'Drag to move, then Create',
+    opacity: 0.9,
+    onDrop(position) {
+      form.writePosition(position);
+      ensureCreateDraftOverlays();
+    },
+  });
+  draftRing ??= hub.map.ring();
+  const position = form.position();
+  if (position) draftPin.moveTo(position);
+  else draftPin.remove();
+  if (position && text('geofence_enabled') !== '0') draftRing.draw(position, readRadius(text('geofence_radius_m')));
+  else draftRing.remove();
+}
+
+async function startBigMapPick() {
+  if (!hub.map) return;
+  isArmed = true;
+  element('mapBig').scrollIntoView({ behavior: 'smooth', block: 'start' });
+  await tell('Click the map to drop a pin.');
+}
+
+export async function pressForNewSite(position: Position) {
+  if (!isArmed) return;
+  const isNewest = startPick();
+  form.writePosition(position);
+  ensureCreateDraftOverlays();
+  await form.describe(position);
+  // The finger may have slipped: until the address is there, another press corrects the first.
+  if (isNewest()) isArmed = false;
+}
+
+/** A zero is what an empty field of another system looks like, and no site lies there. */
+function pinnedPosition() {
+  const position = form.position();
+  return position && position.lat !== 0 && position.lng !== 0 ? position : null;
+}
+
+async function createSite() {
+  if (!hub.companyId) return tell('Not logged in');
+  if (!text('address_line1')) return tell('Address line 1 is required.');
+  if (!text('address_postcode')) return tell('Postcode is required.');
+  const position = pinnedPosition();
+  if (!position) {
+    return tell('Please drop a pin (Set on Map or Auto Pin From Address) before creating the site.');
+  }
+  const siteName = text('site_name');
+  const isMirrored = text('sync_to_gcs') === '1';
+  let site: SiteRecord | undefined;
+  try {
+    site = await sendSite({
+      company_id: hub.companyId,
+      status: text('status'),
+      parent_id: text('parent_id') ? Number(text('parent_id')) : null,
+      site_name: siteName,
+      contract_no: text('contract_no'),
+      address: form.address(),
+      postcode: text('address_postcode'),
+      ...position,
+      geofence_radius_m: readRadius(text('geofence_radius_m')),
+      geofence_enabled: text('geofence_enabled') !== '0',
+      assigned: {
+        contract_manager_uid: text('contract_mgr') || null,
+        site_manager_uid: text('site_mgr') || null,
+      },
+      sync_to_gcs: isMirrored,
+    });
+  } catch (error) {
+    return tell(`Create failed: ${reasonOf(error)}`);
+  }
+  const name = site?.site_name || siteName;
+  if (site) await createFolders(siteReferenceOf(site), name, isMirrored);
+  void loadSites();
+  await tell(`Created: ${site ? jobNumberOf(site) : ''} (${name})`);
+}
+
+/** The site stands without its folders; the drive can add them later. */
+async function createFolders(siteId: string, siteName: string, isMirrored: boolean) {
+  if (!siteId || !siteName) return;
+  const pack = { company_id: hub.companyId, site_id: siteId, site_name: siteName };
+  try {
+    await createSiteFolders(pack);
+    if (isMirrored) await mirrorSiteFolders(pack);
+  } catch {
+    // Nothing to tell: what was asked for, the site, has been created.
+  }
+}
+
+export async function loadUsersForCompany() {
+  const users = await listCompanyUsers(hub.companyId).catch(() => []);
+  const options = users
+    .map(({ uid, display_name, email, role }) => ({
+      uid,
+      name: display_name || email || uid,
+      label: `${display_name || email || uid} (${role || 'user'})`,
+    }))
+    .sort((one, other) => one.name.localeCompare(other.name));
+  for (const id of ['contract_mgr', 'site_mgr']) {
+    element(id).replaceChildren(new Option('(None)', ''), ...options.map(({ uid, label }) => new Option(label, uid)));
+  }
+}
+
+export function wireCreate() {
+  form.locateByPostcode();
+  _linkRadiusNumberAndRange('geofence_radius_m', 'geofence_radius_m_range', ensureCreateDraftOverlays);
+  for (const id of ['lat', 'lng', 'geofence_enabled']) input(id).addEventListener('input', ensureCreateDraftOverlays);
+
+  element('startBigMapPick').addEventListener('click', startBigMapPick);
+  const autoPin = element<HTMLButtonElement>('autoPin');
+  autoPin.addEventListener('click', () => whileBusy(autoPin, 'Searching…', () => form.locate()));
+  element('createSiteForm').addEventListener('submit', (event) => {
+    event.preventDefault();
+    void whileBusy(element<HTMLButtonElement>('createSite'), 'Creating…', createSite);
+  });
+}

@@ -1,0 +1,188 @@
+import { html, nothing, render, type TemplateResult } from 'lit-html';
+import { newestWins } from '../../runtime/request.ts';
+import { askYesNo, tell } from '../../ui/dialogs.ts';
+import { driveLink } from '../drive-link.ts';
+import { isMobileSite, jobNumberOf, type SiteRecord, siteReferenceOf, siteStatus } from '../record.ts';
+import { archiveSite, listMobileSites, listSites } from '../requests.ts';
+import { withUnsavedEdits } from './edits.ts';
+import { element, hub, input, isSelected, reasonOf } from './state.ts';
+
+/** The list of sites and their pins, both always as the two filters say. */
+
+const rowsAtATime = 30;
+
+let matching: SiteRecord[] = [];
+/** Thousands of rows would stall a phone: more of them are drawn as the list is scrolled. */
+let shownRows = rowsAtATime;
+let failure = '';
+let isLoaded = false;
+const mobileBoxes = new Map<SiteRecord['id'], string | SiteRecord[]>();
+
+let onSelect: (site: SiteRecord, from: 'list' | 'map') => void;
+
+const startLoading = newestWins();
+
+/** Asks the backend for the sites. What is on the screen stays until the answer is there. */
+export async function loadSites({ orThrow = false } = {}) {
+  if (!hub.companyId) return;
+  const isNewest = startLoading();
+  element('sites').setAttribute('aria-busy', 'true');
+  try {
+    const sites = await listSites(hub.companyId);
+    if (!isNewest()) return;
+    hub.sites = withUnsavedEdits(sites);
+    failure = '';
+    isLoaded = true;
+  } catch (error) {
+    if (orThrow) throw error;
+    if (!isNewest()) return;
+    failure = reasonOf(error);
+  } finally {
+    if (isNewest()) element('sites').removeAttribute('aria-busy');
+  }
+  mobileBoxes.clear();
+  renderSitesFromCache();
+  if (!failure) offerParents();
+}
+
+function matchesSiteFilters(site: SiteRecord) {
+  const status = input('filter_status').value;
+  const type = input('filter_type').value;
+  return (
+    (status === 'all' || siteStatus(site) === status) && (type === 'all' || isMobileSite(site) === (type === 'mobile'))
+  );
+}
+
+export function renderSitesFromCache() {
+  matching = hub.sites.filter(matchesSiteFilters);
+  drawRows();
+  hub.map?.showSites(matching, (site) => onSelect(site, 'map'));
+  if (!hub.selectedSiteId) hub.map?.showAllPins();
+}
+
+export function applySiteFilters() {
+  shownRows = rowsAtATime;
+  element('sites').scrollTop = 0;
+  renderSitesFromCache();
+}
+
+export function clearSiteFilters() {
+  input('filter_status').value = 'all';
+  input('filter_type').value = 'all';
+  applySiteFilters();
+}
+
+export function drawRows() {
+  const all = hub.sites.length;
+  const count = matching.length === all ? `${all}` : `${matching.length} of ${all}`;
+  element('siteCount').textContent = isLoaded ? count : '';
+  render(rows(), element('sites'));
+}
+
+function rows() {
+  const message = failure && html`<p class="message bv-error" role="alert">${failure}</p>`;
+  if (!isLoaded) return message || loading;
+  if (matching.length === 0) return message || html`<p class="message">No sites match your filter.</p>`;
+  return html`${message || nothing} ${matching.slice(0, shownRows).map(row)}`;
+}
+
+const loading = html`<p class="message">Loading...</p>`;
+
+const tones: Record<string, string> = { live: 'good', tender: 'warn', hold: 'warn' };
+
+function row(site: SiteRecord) {
+  const status = siteStatus(site);
+  const mobileSites = mobileBoxes.get(site.id);
+  const open = () => openSiteProfile(site);
+  return html`<article class=${isSelected(site) ? 'selected' : ''} aria-current=${isSelected(site) ? 'true' : nothing}>
+    <div class="bv-row">
+      <h3><a href=${profileAddress(site)}>${site.site_name || 'Unnamed site'}</a></h3>
+      <span class="bv-badge ${tones[status]}">${status.toUpperCase()}</span>
+      ${isMobileSite(site) ? html`<span class="bv-badge blue">MOBILE</span>` : nothing}
+    </div>
+    <p class="bv-meta"><b>${jobNumberOf(site) || '-'}</b> · Contract: ${site.contract_no || '-'}</p>
+    <p>${site.address}</p>
+    <div class="actions">
+      <button class="bv-btn small ghost" @click=${() => onSelect(site, 'list')}>Select</button>
+      <button class="bv-btn small ghost" @click=${open}>Site Profile</button>
+      <button class="bv-btn small ghost" @click=${() => openKestrelbox(site)}>Kestrelbox</button>
+      <button
+        class="bv-btn small ghost"
+        aria-expanded=${mobileSites ? 'true' : 'false'}
+        aria-controls="mobile_${site.id}"
+        @click=${() => toggleMobile(site)}
+      >
+        Mobile
+      </button>
+      <button class="bv-btn small ghost" @click=${(event: Event) => archive(site, event.currentTarget)}>Archive</button>
+    </div>
+    <div id="mobile_${site.id}" class="mobileSites" ?hidden=${!mobileSites}>${mobileSitesView(mobileSites)}</div>
+  </article>`;
+}
+
+function mobileSitesView(sites: string | SiteRecord[] = 'Loading mobile sites...'): string | TemplateResult[] {
+  if (typeof sites === 'string') return sites;
+  if (sites.length === 0) return 'No mobile sites.';
+  return sites.map(({ job_no, site_name }) => html`<p>${job_no || '-'} — ${site_name}</p>`);
+}
+
+const profileAddress = ({ id }: SiteRecord) => `/subcontractor/site-profile?site_pk=${encodeURIComponent(id)}`;
+const openSiteProfile = (site: SiteRecord) => location.assign(profileAddress(site));
+
+export function openKestrelbox(site: SiteRecord) {
+  const address = driveLink(hub.companyId, siteReferenceOf(site), site.site_name ?? '');
+  window.open(address, '_blank', 'noopener');
+}
+
+async function toggleMobile(site: SiteRecord) {
+  const show = (content: string | SiteRecord[]) => {
+    mobileBoxes.set(site.id, content);
+    drawRows();
+  };
+  if (mobileBoxes.delete(site.id)) return drawRows();
+  show('Loading...');
+  const content = await listMobileSites(site.id).catch(reasonOf);
+  if (mobileBoxes.has(site.id)) show(content);
+}
+
+async function archive(site: SiteRecord, pressed: EventTarget | null) {
+  if (!(await askYesNo('Archive this site? (Soft delete)'))) return;
+  const button = pressed as HTMLButtonElement;
+  button.disabled = true;
+  try {
+    await archiveSite(site.id);
+    await loadSites();
+  } catch (error) {
+    await tell(`Archive failed: ${reasonOf(error)}`);
+  } finally {
+    button.disabled = false;
+  }
+}
+
+/** Only main sites can have mobile works filed under them. */
+function offerParents() {
+  const picker = element<HTMLSelectElement>('parent_id');
+  const chosen = picker.value;
+  const parents = hub.sites.filter((site) => !isMobileSite(site));
+  picker.replaceChildren(
+    new Option('(None) Main site', ''),
+    ...parents.map((site) => new Option(`${jobNumberOf(site)} - ${site.site_name ?? ''}`, String(site.id))),
+  );
+  picker.value = chosen;
+  if (picker.selectedIndex < 0) picker.value = '';
+}
+
+export function wireList(select: typeof onSelect) {
+  onSelect = select;
+  drawRows();
+  for (const id of ['filter_status', 'filter_type']) input(id).addEventListener('change', applySiteFilters);
+  element('clearSiteFilters').addEventListener('click', clearSiteFilters);
+
+  const list = element('sites');
+  list.addEventListener('scroll', () => {
+    const isNearEnd = list.scrollHeight - list.scrollTop - list.clientHeight < list.clientHeight;
+    if (!isNearEnd || shownRows >= matching.length) return;
+    shownRows += rowsAtATime;
+    drawRows();
+  });
+}

@@ -1,0 +1,217 @@
+import { newestWins } from '../../runtime/request.ts';
+import { tell } from '../../ui/dialogs.ts';
+import type { DraggablePin, Ring } from '../../ui/map/map.ts';
+import { _linkRadiusNumberAndRange, drawnRadius } from '../../ui/map/radius.ts';
+import { isFenced, type Position, positionOf, readRadius, rounded, type SiteRecord } from '../record.ts';
+import { edited, patchSelectedSiteDebounced, reportSaving, saveEditsOf, type SiteEdit } from './edits.ts';
+import { drawRows, loadSites, renderSitesFromCache } from './list.ts';
+import { element, hub, input, isSelected, reasonOf, selectedSite } from './state.ts';
+
+/**
+ * The selected site on the map: looking at it and, in edit mode, moving its pin and drawing its ring fence.
+ * Edit pin, ring and ring fields always belong to the selected site and change together with the selection.
+ */
+
+const firstHint = 'Select a site, then click the map or drag the pin to update. Changes auto-save.';
+
+let isEditing = false;
+let isDrawingFence = false;
+/** The first of the two clicks that draw a ring fence. */
+let ringCentre: Position | null = null;
+
+let editPin: DraggablePin | undefined;
+let editRing: Ring | undefined;
+let savedRing: Ring | undefined;
+
+const startFocus = newestWins();
+
+function setToast(text: string, isBad = false) {
+  const line = element('selectedEditToast');
+  line.textContent = text;
+  line.className = isBad ? 'bv-error wide' : 'bv-meta wide';
+}
+
+/** A press on a pin selects without moving the map; one in the list goes there. */
+export async function selectSite(site: SiteRecord, from: 'list' | 'map' = 'list') {
+  hub.selectedSiteId = String(site.id);
+  drawRows();
+  if (isEditing) showEdited();
+  if (from === 'map') return;
+  element('mapCard').scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+  await focusSelected();
+}
+
+export async function focusSelected() {
+  if (!hub.selectedSiteId) return tell('Select a site first');
+  ringCentre = null;
+  const isNewest = startFocus();
+  try {
+    await saveEditsOf(hub.selectedSiteId);
+    await loadSites({ orThrow: true });
+  } catch (error) {
+    if (isNewest()) await tell(reasonOf(error));
+    return;
+  }
+  if (!isNewest()) return;
+  const site = selectedSite();
+  const position = site && positionOf(site);
+  if (!position) return tell('Selected site has no pin. Set on map or geocode address.');
+  hub.map?.centreOn(position);
+  if (isEditing) {
+    showEdited();
+    save({ ...rounded(position), ...ringFields() });
+  }
+  showSavedRing(site);
+}
+
+function showSavedRing(site: SiteRecord) {
+  savedRing ??= hub.map?.ring('saved');
+  savedRing?.remove();
+  const position = positionOf(site);
+  const radius = Number(site.geofence_radius_m);
+  if (position && isFenced(site) && radius > 0) savedRing?.draw(position, radius);
+}
+
+const ringFields = () => ({
+  geofence_enabled: input('sel_geofence_enabled').value !== '0',
+  geofence_radius_m: readRadius(input('sel_geofence_radius_m').value),
+});
+
+function writeRadius(radius: number | string) {
+  input('sel_geofence_radius_m').value = String(radius);
+  input('sel_geofence_radius_m_range').value = String(radius);
+}
+
+/** Fills the edit controls from the selected site, or empties them. */
+function showEdited() {
+  const site = selectedSite();
+  ringCentre = null;
+  editPin?.remove();
+  editRing?.remove();
+  element('editedSite').textContent = site?.site_name ?? 'No site selected';
+  writeRadius(site?.geofence_radius_m || 250);
+  input('sel_geofence_enabled').value = site && !isFenced(site) ? '0' : '1';
+  const position = site && positionOf(site);
+  if (position) placeEditPin(position);
+}
+
+function placeEditPin(position: Position) {
+  editPin ??= hub.map?.pin({
+    title: 'Selected site pin',
+    hint: 'Drag or click map to move',
+    opacity: 0.95,
+    onDrop: (dropped) => setSelectedEditPin(dropped, false),
+  });
+  editPin?.moveTo(position);
+  applySelectedEditCircle(position);
+}
+
+function applySelectedEditCircle(position: Position) {
+  editRing ??= hub.map?.ring('edited');
+  const { geofence_enabled, geofence_radius_m } = ringFields();
+  if (geofence_enabled) editRing?.draw(position, geofence_radius_m);
+  else editRing?.remove();
+}
+
+function setSelectedEditPin(position: Position, recentre: boolean) {
+  if (!hub.map || !hub.selectedSiteId) return;
+  placeEditPin(position);
+  if (recentre) hub.map.centreOn(position);
+  save({ ...rounded(position), ...ringFields() });
+}
+
+/** The edit is kept in the list at once, so that the pin does not jump back while it is being saved. */
+function save(edit: SiteEdit) {
+  hub.sites = hub.sites.map((site) => (isSelected(site) ? edited(site, edit) : site));
+  patchSelectedSiteDebounced(hub.selectedSiteId, edit);
+}
+
+export function toggleSelectedEditMode() {
+  isEditing = !isEditing;
+  element('toggleSelectedEditMode').setAttribute('aria-pressed', String(isEditing));
+  element('selectedEditWrap').hidden = !isEditing;
+  showEdited();
+  if (isEditing) {
+    if (hub.selectedSiteId) void focusSelected();
+    return;
+  }
+  setDrawing(false);
+  editPin?.remove();
+  editRing?.remove();
+  renderSitesFromCache();
+  setToast(firstHint);
+}
+
+function setDrawing(isOn: boolean) {
+  isDrawingFence = isOn;
+  ringCentre = null;
+  element('toggleSelectedDrawFenceMode').setAttribute('aria-pressed', String(isOn));
+}
+
+export async function toggleSelectedDrawFenceMode() {
+  if (!isEditing) return tell('Turn on Edit Selected first.');
+  if (!hub.selectedSiteId) return tell('Select a site first.');
+  setDrawing(!isDrawingFence);
+  setToast(
+    isDrawingFence
+      ? 'Ring fence draw ON: click to set center, then click again to set radius.'
+      : 'Ring fence draw OFF: click map or drag pin to move.',
+  );
+}
+
+/** True when the press on the map was meant for the selected site. */
+export function pressForSelected(position: Position): boolean {
+  if (!isEditing || !hub.selectedSiteId) return false;
+  if (!isDrawingFence) setSelectedEditPin(position, true);
+  else if (ringCentre) drawRingTo(position, ringCentre);
+  else startRingAt(position);
+  return true;
+}
+
+function startRingAt(position: Position) {
+  ringCentre = position;
+  input('sel_geofence_enabled').value = '1';
+  setSelectedEditPin(position, true);
+  setToast('Ring fence: click once more to set radius (distance from center).');
+}
+
+function drawRingTo(position: Position, centre: Position) {
+  ringCentre = null;
+  try {
+    const radius = drawnRadius(hub.map!.metresBetween(centre, position));
+    writeRadius(radius);
+    input('sel_geofence_enabled').value = '1';
+    applySelectedEditCircle(centre);
+    save(ringFields());
+    setToast(`Ring fence set: ${radius}m (auto-saving…)`);
+  } catch {
+    setToast('Ring fence draw failed. Try again.', true);
+  }
+}
+
+function ringFieldsChanged() {
+  if (!isEditing || !hub.selectedSiteId) return;
+  const site = selectedSite();
+  const position = editPin?.position() ?? (site && positionOf(site));
+  if (position) applySelectedEditCircle(position);
+  save(ringFields());
+}
+
+export function wireSelected() {
+  _linkRadiusNumberAndRange('sel_geofence_radius_m', 'sel_geofence_radius_m_range', ringFieldsChanged);
+  input('sel_geofence_enabled').addEventListener('change', ringFieldsChanged);
+  element('focusSelected').addEventListener('click', focusSelected);
+  element('toggleSelectedEditMode').addEventListener('click', toggleSelectedEditMode);
+  element('toggleSelectedDrawFenceMode').addEventListener('click', toggleSelectedDrawFenceMode);
+
+  reportSaving((state, error) => {
+    if (state === 'saving') setToast('Saving…');
+    if (state === 'failed') setToast(`Save failed: ${reasonOf(error)}`, true);
+    if (state !== 'saved') return;
+    setToast('Saved');
+    void loadSites().then(() => {
+      const site = selectedSite();
+      if (site && savedRing) showSavedRing(site);
+    });
+  });
+}

@@ -1,0 +1,94 @@
+import { companyIdOf, getLastMe, loadMe as loadSignedIn, type MeRecord } from '../../runtime/me.ts';
+import { apiData, apiResponse } from '../../runtime/request.ts';
+import { readStored, removeStored } from '../../runtime/session.ts';
+import { whileBusy } from '../../ui/busy.ts';
+import { markMapUnavailable } from '../../ui/map/unavailable.ts';
+import { ensureCreateDraftOverlays, loadUsersForCompany, pressForNewSite, wireCreate } from './create.ts';
+import { loadSites, renderSitesFromCache, wireList } from './list.ts';
+import { pressForSelected, selectSite, wireSelected } from './selected.ts';
+import { element, hub, input, reasonOf } from './state.ts';
+
+async function start() {
+  wireList(selectSite);
+  wireSelected();
+  wireCreate();
+  wireButtons();
+  void checkLindenpassStatus();
+  void openMap();
+  if (await loadMe()) await Promise.all([loadSites(), loadUsersForCompany()]);
+}
+
+function wireButtons() {
+  element('back').addEventListener('click', () => history.back());
+  const refresh = element<HTMLButtonElement>('refreshSites');
+  refresh.addEventListener('click', () => whileBusy(refresh, 'Loading...', () => loadSites()));
+  for (const id of ['showAllPins', 'fitAllSites']) {
+    element(id).addEventListener('click', () => hub.map?.showAllPins());
+  }
+}
+
+async function openMap() {
+  const box = element('mapBig');
+  try {
+    const { openHubMap } = await import('./map.ts');
+    hub.map = await openHubMap(box, (position) => void (pressForSelected(position) || pressForNewSite(position)));
+  } catch {
+    return markMapUnavailable(box);
+  } finally {
+    box.classList.remove('bv-skeleton');
+  }
+  renderSitesFromCache();
+  ensureCreateDraftOverlays();
+}
+
+/** False when nobody is signed in; the guard is then on its way to the sign-in page. */
+async function loadMe(): Promise<boolean> {
+  try {
+    // The guard's own load comes first: it renews an expired sign-in.
+    const me = getLastMe() ?? (await loadSignedIn()) ?? (await apiData<MeRecord>('/api/users/me'));
+    hub.companyId = companyIdOf(me);
+    input('company_id').value = `${hub.companyId} - ${me.company?.company_name || hub.companyId}`;
+    element('companyBadge').textContent = hub.companyId || '-';
+    element('loginToast').textContent = `Logged in: ${me.user?.email || me.user?.uid} (${me.user?.role})`;
+    return hub.companyId !== '';
+  } catch (error) {
+    input('company_id').value = 'Not logged in';
+    element('loginToast').textContent = reasonOf(error);
+    return false;
+  }
+}
+
+const offlineUpdates = 'kestrelbox_offline_updates';
+
+/** Tells whether documents can be stored just now. */
+async function checkLindenpassStatus() {
+  const isOnline = await apiResponse('/api/storage/ping', { token: null }).then(
+    ({ ok }) => ok,
+    () => false,
+  );
+  element('apiDot').style.background = isOnline ? '#22c55e' : '#ef4444';
+  element('apiStatus').lastElementChild!.textContent = isOnline ? 'API: online (storage ok)' : 'API: offline';
+  if (!isOnline) return showSyncNotice('bad', 'Offline: changes will sync when online');
+  const synced = storedUpdates();
+  if (synced === 0) return;
+  showSyncNotice('good', `Synced ${synced} file(s) after reconnect`);
+  removeStored(offlineUpdates);
+}
+
+function storedUpdates(): number {
+  try {
+    const updates: unknown = JSON.parse(readStored(offlineUpdates) || '[]');
+    return Array.isArray(updates) ? updates.length : 0;
+  } catch {
+    return 0;
+  }
+}
+
+function showSyncNotice(tone: 'good' | 'bad', text: string) {
+  const notice = element('syncNotif');
+  notice.className = tone;
+  notice.textContent = text;
+  notice.hidden = false;
+}
+
+void start();

@@ -1,0 +1,21 @@
+import type { SiteRecord } from '../record.ts';
+import type { HubMap } from './map.ts';
+
+/** What the parts of the sites hub have in common. */
+export const hub = {
+  companyId: '',
+  /** The last list from the backend, unfiltered. */
+  sites: [] as SiteRecord[],
+  /** The selected site's id as text: a selection outlives every reload of the list. */
+  selectedSiteId: '',
+  /** Missing until the map's script has come, and for good when it has not. */
+  map: undefined as HubMap | undefined,
+};
+
+export const isSelected = (site: SiteRecord) => String(site.id) === hub.selectedSiteId;
+export const selectedSite = () => hub.sites.find(isSelected);
+
+export const element = <T extends HTMLElement = HTMLElement>(id: string) => document.getElementById(id) as T;
+export const input = (id: string) => element<HTMLInputElement>(id);
+
+export const reasonOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
