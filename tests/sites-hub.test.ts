@@ -1,47 +1,153 @@
 import type { Page } from '@playwright/test';
 import type { SavedSite } from '../local/areas/sites.ts';
+import type { Backend } from '../local/backend.ts';
+import { demoCompany } from '../local/demo.ts';
 import { answerDialog, expect, test } from './fixtures.ts';
 
 test.use({ viewport: { width: 1280, height: 1000 } });
-
-const company = 'NORTHGATE';
-const place = { lat: 53.5, lng: -2.2, geofence_radius_m: 300, status: 'live', address: '1 High St, Leeds, LS1 6EN' };
-
-const row = (page: Page, name: string) => page.locator('article').filter({ hasText: name });
-const map = (page: Page) => page.getByRole('region', { name: 'Map of the sites' });
-const pressMap = (page: Page, x: number, y: number) => map(page).click({ position: { x, y } });
-
 test.beforeEach(async ({ signInAs }) => void (await signInAs('site_manager')));
 
-/** Sites of one test, in an order that puts them on the first page of the list. */
-function seeder(store: { records: (kind: 'sites', company: string) => unknown }) {
-  const sites = store.records('sites', company) as {
-    add(site: object): SavedSite & { id: number };
-    get(id: number): (SavedSite & { id: number }) | undefined;
-    all(match?: Partial<SavedSite>): (SavedSite & { id: number })[];
-  };
-  return sites;
+const sitesIn = ({ store }: Backend) => store.records<SavedSite>('sites', demoCompany);
+
+/** A site of the test's own, with no other pin near it. */
+const addSite = (backend: Backend, site: Partial<SavedSite>) =>
+  sitesIn(backend).add({
+    site_id: 'T-1',
+    status: 'live',
+    address: '1 High St, Leeds, LS1 6EN',
+    lat: 54 + sitesIn(backend).all().length / 20,
+    lng: -3.1,
+    geofence_radius_m: 300,
+    ...site,
+  } as SavedSite);
+
+const row = (page: Page, name: string) => page.locator('article').filter({ hasText: name });
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+/** Presses the map, measured from its middle. */
+async function pressMap(page: Page, right = 0, down = 0) {
+  const map = page.getByRole('region', { name: 'Map of the sites' });
+  const { width, height } = (await map.boundingBox())!;
+  await map.click({ position: { x: width / 2 + right, y: height / 2 + down } });
 }
 
 test('a new site gets its pin from the address, its folders and a row', async ({ page, backend }) => {
+  const name = `O'Neill's "Yard"`;
   await page.goto('/subcontractor/sites-hub');
-  await page.getByLabel('Site Name').fill('O\'Neill\'s "Yard"');
-  await page.getByRole('button', { name: 'Create Site + ISO Folders' }).click();
+  await page.getByLabel('Site Name').fill(name);
+  await press(page, 'Create Site + ISO Folders');
   await expect(page.getByRole('dialog')).toContainText('Address line 1 is required.');
   await answerDialog(page, true);
 
   await page.getByLabel('Address line 1').fill('5 Boar Lane');
   await page.getByLabel('Postcode').fill('LS1 6EN');
   await expect(page.getByLabel('Latitude')).toHaveValue('53.796000');
-  await page.getByRole('button', { name: 'Create Site + ISO Folders' }).click();
-  await expect(page.getByRole('dialog')).toContainText(/^\s*Created: \S+ \(O'Neill's "Yard"\)/);
+  await press(page, 'Create Site + ISO Folders');
+  await expect(page.getByRole('dialog')).toContainText(`(${name})`);
   await answerDialog(page, true);
 
-  const created = seeder(backend.store).all({ site_name: 'O\'Neill\'s "Yard"' });
-  expect(created).toHaveLength(1);
-  expect(created[0]).toMatchObject({ address: '5 Boar Lane, LS1 6EN', lat: 53.796, geofence_radius_m: 250 });
-  expect(backend.store.records('folder_packs', company).first({ site_id: created[0]!.site_id } as object)).toBeTruthy();
+  const [created, ...more] = sitesIn(backend).all({ site_name: name });
+  expect(more).toEqual([]);
+  expect(created).toMatchObject({ address: '5 Boar Lane, LS1 6EN', lat: 53.796, geofence_radius_m: 250 });
+  const packs = backend.store.records<{ site_id: string }>('folder_packs', demoCompany);
+  expect(packs.first({ site_id: created!.site_id })).toBeDefined();
 
-  await row(page, "O'Neill's").getByRole('button', { name: 'Site Profile' }).click();
-  await expect(page).toHaveURL(`/subcontractor/site-profile?site_pk=${created[0]!.id}`);
+  await row(page, name).getByRole('button', { name: 'Site Profile' }).click();
+  await expect(page).toHaveURL(`/subcontractor/site-profile?site_pk=${created!.id}`);
+});
+
+test('an edit stays with its site when another one is selected before it was saved', async ({ page, backend }) => {
+  const first = addSite(backend, { site_name: 'Edited first', geofence_radius_m: 300 });
+  const second = addSite(backend, { site_name: 'Selected next', lat: 53.7, lng: -1.6, geofence_radius_m: 700 });
+  await page.goto('/subcontractor/sites-hub');
+  await row(page, 'Edited first').getByRole('button', { name: 'Select' }).click();
+  await press(page, 'Edit Selected');
+  const radius = page.getByLabel('Selected ring fence radius (m)');
+  await expect(page.getByRole('heading', { name: 'Edited first', level: 3 }).last()).toBeVisible();
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+
+  await radius.fill('475');
+  await row(page, 'Selected next').getByRole('button', { name: 'Select' }).click();
+  await expect(radius).toHaveValue('700');
+  await expect.poll(() => sitesIn(backend).get(first.id)?.geofence_radius_m).toBe(475);
+  expect(sitesIn(backend).get(first.id)).toMatchObject({ lat: first.lat, lng: first.lng });
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+  expect(sitesIn(backend).get(second.id)).toMatchObject({ lat: 53.7, lng: -1.6, geofence_radius_m: 700 });
+});
+
+test('two presses draw a ring fence, and leaving at once loses nothing', async ({ page, backend }) => {
+  const site = addSite(backend, { site_name: 'Ring drawn here' });
+  await page.goto('/subcontractor/sites-hub');
+  await press(page, 'Draw Ring Fence');
+  await expect(page.getByRole('dialog')).toContainText('Turn on Edit Selected first.');
+  await answerDialog(page, true);
+
+  await row(page, 'Ring drawn here').getByRole('button', { name: 'Select' }).click();
+  await press(page, 'Edit Selected');
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+  await press(page, 'Draw Ring Fence');
+  await pressMap(page);
+  await expect(page.getByText('Ring fence: click once more to set radius (distance from center).')).toBeVisible();
+  await pressMap(page, 60);
+  await expect(page.getByText(/^Ring fence set: \d+m \(auto-saving…\)$/)).toBeVisible();
+  const radius = Number(await page.getByLabel('Selected ring fence radius (m)').inputValue());
+  expect(radius % 25).toBe(0);
+  expect(radius).toBeGreaterThan(300);
+  await page.getByRole('link', { name: 'Users', exact: true }).click();
+  await expect.poll(() => sitesIn(backend).get(site.id)?.geofence_radius_m).toBe(radius);
+});
+
+test('a failed save says so and goes out with the next edit', async ({ page, backend }) => {
+  const site = addSite(backend, { site_name: 'Refused at first' });
+  await page.goto('/subcontractor/sites-hub');
+  await row(page, 'Refused at first').getByRole('button', { name: 'Select' }).click();
+  await press(page, 'Edit Selected');
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+  backend.interfere(`PATCH /api/sites/${site.id}`, { status: 500, body: { error: 'Disk full' } });
+  await pressMap(page, 40, 40);
+  await expect(page.getByText('Save failed: Disk full')).toBeVisible();
+  await page.getByLabel('Selected ring fence enabled').selectOption('No');
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+  const saved = sitesIn(backend).get(site.id)!;
+  expect(saved.geofence_enabled).toBe(false);
+  expect(saved.lat).not.toBe(site.lat);
+});
+
+test('the list follows its filters, also when its answer comes late', async ({ page, backend }) => {
+  addSite(backend, { site_name: 'On hold in capitals', status: 'HOLD' });
+  addSite(backend, { site_name: 'Nowhere yet', lat: 0, lng: 0 });
+  backend.interfere('GET /api/sites/list', { delay: 800 });
+  await page.goto('/subcontractor/sites-hub');
+  await page.getByLabel('Filter status').selectOption('On Hold');
+  await expect(row(page, 'On hold in capitals')).toBeVisible();
+  await expect(row(page, 'Nowhere yet')).toBeHidden();
+  await page.getByLabel('Filter type').selectOption('Mobile works');
+  await expect(page.getByText('No sites match your filter.')).toBeVisible();
+  await press(page, 'Clear filter');
+  await row(page, 'Nowhere yet').getByRole('button', { name: 'Select' }).click();
+  await expect(page.getByRole('dialog')).toContainText('Selected site has no pin.');
+});
+
+test('an archived site leaves the list, and a refusal leaves it there', async ({ page, backend }) => {
+  const site = addSite(backend, { site_name: 'To be archived' });
+  await page.goto('/subcontractor/sites-hub');
+  const archive = row(page, 'To be archived').getByRole('button', { name: 'Archive' });
+  await archive.click();
+  await answerDialog(page, false);
+  backend.interfere('DELETE /api/sites/delete', { status: 403, body: { error: 'Not yours' } });
+  await archive.click();
+  await answerDialog(page, true);
+  await expect(page.getByRole('dialog')).toContainText('Archive failed: Not yours');
+  await answerDialog(page, true);
+  expect(sitesIn(backend).get(site.id)?.archived).toBeUndefined();
+  await archive.click();
+  await answerDialog(page, true);
+  await expect(row(page, 'To be archived')).toBeHidden();
+});
+
+test('without storage the page says offline, and tiles that fail give way to others', async ({ page, backend }) => {
+  backend.interfere('GET /api/storage/ping', { status: 503 });
+  await page.route('/tiles/carto/**', (route) => route.fulfill({ status: 404 }));
+  await page.goto('/subcontractor/sites-hub');
+  await expect(page.getByText('Offline: changes will sync when online')).toBeVisible();
+  await expect(page.locator('img.leaflet-tile-loaded[src*="/tiles/osm/"]').first()).toBeVisible();
 });

@@ -56,8 +56,14 @@ function matchesSiteFilters(site: SiteRecord) {
 export function renderSitesFromCache() {
   matching = hub.sites.filter(matchesSiteFilters);
   drawRows();
-  hub.map?.showSites(matching, (site) => onSelect(site, 'map'));
+  drawPins();
   if (!hub.selectedSiteId) hub.map?.showAllPins();
+}
+
+/** While a site is edited, the pin to drag stands in its place. */
+export function drawPins() {
+  const pinned = matching.filter((site) => !hub.isEditing || !isSelected(site));
+  hub.map?.showSites(pinned, (site) => onSelect(site, 'map'));
 }
 
 export function applySiteFilters() {

@@ -4,7 +4,7 @@ import type { DraggablePin, Ring } from '../../ui/map/map.ts';
 import { _linkRadiusNumberAndRange, drawnRadius } from '../../ui/map/radius.ts';
 import { isFenced, type Position, positionOf, readRadius, rounded, type SiteRecord } from '../record.ts';
 import { edited, patchSelectedSiteDebounced, reportSaving, saveEditsOf, type SiteEdit } from './edits.ts';
-import { drawRows, loadSites, renderSitesFromCache } from './list.ts';
+import { drawPins, drawRows, loadSites } from './list.ts';
 import { element, hub, input, isSelected, reasonOf, selectedSite } from './state.ts';
 
 /**
@@ -14,7 +14,6 @@ import { element, hub, input, isSelected, reasonOf, selectedSite } from './state
 
 const firstHint = 'Select a site, then click the map or drag the pin to update. Changes auto-save.';
 
-let isEditing = false;
 let isDrawingFence = false;
 /** The first of the two clicks that draw a ring fence. */
 let ringCentre: Position | null = null;
@@ -35,7 +34,7 @@ function setToast(text: string, isBad = false) {
 export async function selectSite(site: SiteRecord, from: 'list' | 'map' = 'list') {
   hub.selectedSiteId = String(site.id);
   drawRows();
-  if (isEditing) showEdited();
+  if (hub.isEditing) showEdited();
   if (from === 'map') return;
   element('mapCard').scrollIntoView({ behavior: 'smooth', block: 'nearest' });
   await focusSelected();
@@ -57,7 +56,7 @@ export async function focusSelected() {
   const position = site && positionOf(site);
   if (!position) return tell('Selected site has no pin. Set on map or geocode address.');
   hub.map?.centreOn(position);
-  if (isEditing) {
+  if (hub.isEditing) {
     showEdited();
     save({ ...rounded(position), ...ringFields() });
   }
@@ -88,6 +87,7 @@ function showEdited() {
   ringCentre = null;
   editPin?.remove();
   editRing?.remove();
+  drawPins();
   element('editedSite').textContent = site?.site_name ?? 'No site selected';
   writeRadius(site?.geofence_radius_m || 250);
   input('sel_geofence_enabled').value = site && !isFenced(site) ? '0' : '1';
@@ -126,19 +126,15 @@ function save(edit: SiteEdit) {
   patchSelectedSiteDebounced(hub.selectedSiteId, edit);
 }
 
-export function toggleSelectedEditMode() {
-  isEditing = !isEditing;
-  element('toggleSelectedEditMode').setAttribute('aria-pressed', String(isEditing));
-  element('selectedEditWrap').hidden = !isEditing;
+export async function toggleSelectedEditMode() {
+  hub.isEditing = !hub.isEditing;
+  element('toggleSelectedEditMode').setAttribute('aria-pressed', String(hub.isEditing));
+  element('selectedEditWrap').hidden = !hub.isEditing;
   showEdited();
-  if (isEditing) {
-    if (hub.selectedSiteId) void focusSelected();
-    return;
-  }
+  if (hub.isEditing) return hub.selectedSiteId ? focusSelected() : undefined;
   setDrawing(false);
   editPin?.remove();
   editRing?.remove();
-  renderSitesFromCache();
   setToast(firstHint);
 }
 
@@ -146,10 +142,11 @@ function setDrawing(isOn: boolean) {
   isDrawingFence = isOn;
   ringCentre = null;
   element('toggleSelectedDrawFenceMode').setAttribute('aria-pressed', String(isOn));
+  element('mapBig').classList.toggle('drawing', isOn);
 }
 
 export async function toggleSelectedDrawFenceMode() {
-  if (!isEditing) return tell('Turn on Edit Selected first.');
+  if (!hub.isEditing) return tell('Turn on Edit Selected first.');
   if (!hub.selectedSiteId) return tell('Select a site first.');
   setDrawing(!isDrawingFence);
   setToast(
@@ -161,7 +158,7 @@ export async function toggleSelectedDrawFenceMode() {
 
 /** True when the press on the map was meant for the selected site. */
 export function pressForSelected(position: Position): boolean {
-  if (!isEditing || !hub.selectedSiteId) return false;
+  if (!hub.isEditing || !hub.selectedSiteId) return false;
   if (!isDrawingFence) setSelectedEditPin(position, true);
   else if (ringCentre) drawRingTo(position, ringCentre);
   else startRingAt(position);
@@ -190,7 +187,7 @@ function drawRingTo(position: Position, centre: Position) {
 }
 
 function ringFieldsChanged() {
-  if (!isEditing || !hub.selectedSiteId) return;
+  if (!hub.isEditing || !hub.selectedSiteId) return;
   const site = selectedSite();
   const position = editPin?.position() ?? (site && positionOf(site));
   if (position) applySelectedEditCircle(position);

@@ -8,6 +8,8 @@ export const hub = {
   sites: [] as SiteRecord[],
   /** The selected site's id as text: a selection outlives every reload of the list. */
   selectedSiteId: '',
+  /** The selected site's pin and ring fence are being changed on the map. */
+  isEditing: false,
   /** Missing until the map's script has come, and for good when it has not. */
   map: undefined as HubMap | undefined,
 };
