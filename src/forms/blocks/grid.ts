@@ -42,6 +42,7 @@ export const grid = (options: Omit<GridBlock, 'kind' | 'bind'>): GridBlock => ({
     }));
     const choices = rows.flatMap(({ cells }) => cells);
     const showFirstColumn = showOneColumn(root, options.columns);
+    const showAnswers = bindQuickAnswers(root);
     return {
       collect: () =>
         rows.map(({ cells, notes, evidence }, index) => ({
@@ -53,9 +54,13 @@ export const grid = (options: Omit<GridBlock, 'kind' | 'bind'>): GridBlock => ({
       reset() {
         rows.forEach(({ evidence }) => evidence?.reset());
         showFirstColumn();
+        showAnswers();
       },
       settled: () => Promise.all(rows.map(({ evidence }) => evidence?.settled?.())),
-      setAll: (value) => choices.forEach((cell) => (cell.value = value)),
+      setAll(value) {
+        choices.forEach((cell) => (cell.value = value));
+        showAnswers();
+      },
       has: (value) => choices.some((cell) => valueOf(cell) === value),
       head: (key, text) => {
         for (const heading of root.querySelectorAll(`[data-head="${key}"]`)) heading.textContent = text;
@@ -80,4 +85,24 @@ function showOneColumn(root: HTMLElement, columns: GridBlock['columns']) {
   root.querySelector('.columns')?.addEventListener('change', ({ target }) => show((target as HTMLInputElement).value));
   show(first.key);
   return () => show(first.key);
+}
+
+/** A phone's large buttons answer for the column that it shows. The answers themselves stay in the table's choices. */
+function bindQuickAnswers(root: HTMLElement) {
+  const buttons = [...root.querySelectorAll<HTMLButtonElement>('.quick button')];
+  const choiceOf = (button: HTMLButtonElement) =>
+    button.closest('tr')!.querySelector<HTMLSelectElement>('.cell:not([data-aside]) select')!;
+  const show = () => {
+    for (const button of buttons) button.ariaPressed = String(choiceOf(button).value === button.dataset.answer);
+  };
+  for (const button of buttons) {
+    button.addEventListener('click', () => {
+      const choice = choiceOf(button);
+      // A second press takes the answer back.
+      choice.value = choice.value === button.dataset.answer ? '' : button.dataset.answer!;
+      choice.dispatchEvent(new Event('change', { bubbles: true }));
+    });
+  }
+  root.addEventListener('change', show);
+  return show;
 }
