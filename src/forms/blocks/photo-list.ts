@@ -1,0 +1,124 @@
+import { html, render } from 'lit-html';
+import { cameraOn, type CameraTexts } from '../../ui/camera.ts';
+import { askYesNo, tell } from '../../ui/dialogs.ts';
+import { fileToBase64Compressed } from '../../ui/pictures.ts';
+import type { Block, BoundBlock } from '../engine/definition.ts';
+
+/** Photographs from the file picker and from the camera on the page, in one list that a record can carry. */
+export interface PhotoListBlock extends Block<string[]> {
+  kind: 'photoList';
+  label: string;
+  hint?: string;
+  cameraLabel?: string;
+  cameraHint?: string;
+  galleryLabel?: string;
+  /** Ids of its elements, for a list that stands on the page once. */
+  ids?: Partial<Record<'picker' | 'count' | 'live' | 'still' | 'status', string>>;
+  /** Shown when the list has no room for another one. */
+  full: string;
+  /** Asked by a button that removes all pictures; without it there is no such button. */
+  clearQuestion?: string;
+  /** Tells of each picture that has no room, and shows the camera's picture all the same. */
+  insistent?: true;
+  countOf(photos: number): string;
+  camera: CameraTexts;
+}
+
+const mostPhotos = 12;
+
+export const photoList = (list: Omit<PhotoListBlock, 'kind' | 'bind'>): PhotoListBlock => ({
+  kind: 'photoList',
+  ...list,
+  bind: (root) => bindPhotoList(root, list),
+});
+
+function bindPhotoList(root: HTMLElement, list: Omit<PhotoListBlock, 'kind' | 'bind'>): BoundBlock<string[]> {
+  const part = <Element extends HTMLElement>(name: string) => root.querySelector<Element>(`[data-part="${name}"]`)!;
+  let photos: string[] = [];
+  /** Picks are taken in one after the other; a reset drops those that still wait. */
+  let intake = Promise.resolve();
+  let resets = 0;
+
+  const draw = () => {
+    part('count').textContent = list.countOf(photos.length);
+    render(photos.map(thumbnail), part('gallery'));
+  };
+  const thumbnail = (photo: string, index: number) =>
+    html`<li>
+      <img src=${photo} alt="defect-${index + 1}" />
+      <button type="button" title="Remove" aria-label="Remove photo ${index + 1}" @click=${() => remove(index)}>
+        x
+      </button>
+    </li>`;
+  const remove = (index: number) => {
+    photos = photos.filter((_, position) => position !== index);
+    draw();
+  };
+  const add = (photo: string) => {
+    photos = [...photos, photo];
+    draw();
+  };
+  const isFull = () => photos.length >= mostPhotos;
+
+  async function takeIn(files: readonly File[]) {
+    const before = resets;
+    for (const file of files.filter(({ type }) => type.startsWith('image/'))) {
+      if (isFull()) {
+        await tell(list.full);
+        if (list.insistent) continue;
+        return;
+      }
+      const photo = await fileToBase64Compressed(file).catch(() => undefined);
+      if (resets !== before) return;
+      if (photo) add(photo);
+      else await tell(`${file.name} cannot be read as a picture.`);
+    }
+  }
+
+  const camera = cameraOn(
+    { live: part('live'), still: part('still'), status: part('status') },
+    list.camera,
+    async (photo) => {
+      if (!isFull()) {
+        add(photo);
+        return true;
+      }
+      await tell(list.full);
+      return Boolean(list.insistent);
+    },
+  );
+
+  const picker = part<HTMLInputElement>('picker');
+  picker.addEventListener('change', () => {
+    const files = [...(picker.files ?? [])];
+    // The same file can be picked again.
+    picker.value = '';
+    intake = intake.then(() => takeIn(files));
+  });
+  const commands: Record<string, () => unknown> = {
+    open: camera.open,
+    capture: camera.capture,
+    close: camera.close,
+    clear: async () => {
+      if (await askYesNo(list.clearQuestion!)) empty();
+    },
+  };
+  root.addEventListener('click', ({ target }) => commands[(target as HTMLElement).dataset.command ?? '']?.());
+  addEventListener('pagehide', camera.close);
+
+  const empty = () => {
+    photos = [];
+    draw();
+  };
+  draw();
+  return {
+    collect: () => photos,
+    settled: () => intake,
+    reset() {
+      resets++;
+      camera.close();
+      empty();
+    },
+    release: camera.close,
+  };
+}

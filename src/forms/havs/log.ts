@@ -1,0 +1,213 @@
+import { newestWins } from '../../runtime/request.ts';
+import { readStored } from '../../runtime/session.ts';
+import { tell } from '../../ui/dialogs.ts';
+import type { BoundBadge } from '../blocks/badge.ts';
+import { evidence } from '../blocks/evidence.ts';
+import { badge } from '../blocks/badge.ts';
+import { type BoundRows, rows } from '../blocks/rows.ts';
+import type { FormPage, Row } from '../engine/definition.ts';
+import { autoFill, type Lesson, type ToolUse } from './auto-fill.ts';
+import { exposureLabels, exposureOf } from './exposure.ts';
+import {
+  categoryOf,
+  findToolById,
+  getLearned,
+  keyOf,
+  labelOf,
+  learnToolOverride,
+  loadTools,
+  magnitudeOf,
+  type ToolLibraryEntry,
+} from './tools.ts';
+
+/** The record sheet's rows: one operative's use of one tool, with its exposure worked out while it is typed. */
+
+let tools: readonly ToolLibraryEntry[] = [];
+const origins = new WeakMap<Row, ToolUse['origin']>();
+const startLoad = newestWins();
+
+const companyOf = (page: FormPage) => page.value('company_id');
+const number = (row: Row, name: string) => Number.parseFloat(row.value(name)) || 0;
+
+export async function refreshTools(page: FormPage) {
+  const isWanted = startLoad();
+  const loaded = await loadTools(companyOf(page), page.value('site'));
+  // A site that was chosen later has tools of its own.
+  if (!isWanted()) return;
+  tools = loaded;
+  for (const row of page.block<BoundRows>('rows').rows()) offerTools(row, page);
+}
+
+export async function reloadTools(page: FormPage) {
+  await refreshTools(page);
+  page.toast('Tools reloaded.');
+}
+
+function offerTools(row: Row, page: FormPage) {
+  const picker = row.field('tool_id') as HTMLSelectElement;
+  const chosen = picker.value;
+  const sorted = [...tools].sort((one, other) => (one.name ?? '').localeCompare(other.name ?? ''));
+  picker.replaceChildren(
+    new Option('Select tool...', ''),
+    ...sorted.map((tool) => new Option(labelOf(tool), keyOf(tool))),
+  );
+  // A tool that is no longer offered leaves the picker without a choice.
+  picker.value = chosen;
+  if (picker.value) aiAutoFillRow(row, page);
+  else updateRowCalcs(row);
+}
+
+export function updateRowCalcs(row: Row) {
+  const { state, text, eavLimit, elvLimit } = exposureOf(number(row, 'vibration_ms2'), number(row, 'usage_minutes'));
+  row.set('eav_limit_text', eavLimit);
+  row.set('elv_limit_text', elvLimit);
+  const tone = state === 'ok' ? 'good' : state;
+  row.block<BoundBadge>('exposure').show(exposureLabels[state], tone, text);
+}
+
+const toolLabel = (row: Row) => (row.field('tool_id') as HTMLSelectElement).selectedOptions[0]?.text ?? '';
+
+function aiAutoFillRow(row: Row, page: FormPage) {
+  const given: ToolUse = {
+    toolKey: row.value('tool_id'),
+    toolLabel: toolLabel(row),
+    magnitude: row.value('vibration_ms2'),
+    origin: origins.get(row),
+    controls: row.value('controls'),
+    rotation: row.value('rotation'),
+  };
+  const { use, toast, profileLine, lesson } = autoFill(given, tools, getLearned(companyOf(page)));
+  row.set('vibration_ms2', use.magnitude);
+  row.set('controls', use.controls);
+  row.set('rotation', use.rotation);
+  row.block<BoundBadge>('profile').show('', undefined, profileLine);
+  origins.set(row, use.origin);
+  if (toast) page.toast(toast);
+  if (lesson) learn(page, lesson);
+  updateRowCalcs(row);
+}
+
+const learn = (page: FormPage, lesson: Lesson) => learnToolOverride(companyOf(page), lesson);
+
+async function fillFromSelectedTool(row: Row, page: FormPage) {
+  const key = row.value('tool_id');
+  const tool = findToolById(tools, key);
+  if (!key || !tool) return tell('Select a tool first.');
+  const magnitude = magnitudeOf(tool);
+  if (magnitude) {
+    row.set('vibration_ms2', String(magnitude));
+    origins.set(row, { by: 'library', toolKey: key });
+    page.toast('Filled magnitude from tool library.');
+    learn(page, { key, magnitude, category: categoryOf(tool) });
+  }
+  updateRowCalcs(row);
+  if (!magnitude) {
+    await tell('No magnitude set in tool library yet. Use AI Auto-Fill or enter manually once, then it will learn.');
+  }
+}
+
+async function importFromHavsBand(row: Row, page: FormPage) {
+  const minutes = readStored('havs_band_last_minutes');
+  if (!minutes) return tell('HAVS band link not connected yet.\n\nNext step: link a band service.');
+  row.set('usage_minutes', String(Number.parseFloat(minutes) || 0));
+  page.toast('Imported minutes from HAVS band (demo data from local storage)');
+  updateRowCalcs(row);
+}
+
+export const exposureRows = rows({
+  name: 'rows',
+  rowName: 'Tool use',
+  add: {},
+  remove: 'removeHAVSRow',
+  lastRowAlert: 'At least one row must remain.',
+  parts: [
+    { name: 'operative_name', label: 'Operative Name', placeholder: 'Full name', required: true },
+    {
+      name: 'operative_signature_flag',
+      label: 'Operative Signature',
+      type: 'choice',
+      options: [
+        ['', 'Select...'],
+        ['signed', 'Signed'],
+      ],
+      required: true,
+      hint: 'Master sign-off below.',
+    },
+    {
+      name: 'tool_id',
+      label: 'Tool Used',
+      type: 'choice',
+      options: [['', 'Select tool...']],
+      required: true,
+      width: 12,
+    },
+    {
+      kind: 'buttons',
+      items: [
+        ['fillFromSelectedTool', 'Auto-fill'],
+        ['importFromHavsBand', 'HAVS Band'],
+        ['aiAutoFillRow', 'AI Auto-Fill'],
+      ],
+    },
+    badge({ name: 'profile', text: '' }),
+    {
+      name: 'vibration_ms2',
+      label: 'Magnitude (m/s²)',
+      type: 'number',
+      min: 0,
+      step: 0.1,
+      placeholder: 'e.g. 3.3',
+      required: true,
+      hint: 'Auto-fills from tool library / AI.',
+    },
+    {
+      name: 'usage_minutes',
+      label: 'Usage (mins)',
+      type: 'number',
+      min: 0,
+      max: 720,
+      step: 1,
+      placeholder: 'mins',
+      required: true,
+      hint: 'Enter trigger time today.',
+    },
+    badge({ name: 'exposure', text: 'OK', tone: 'good', detail: 'Pick tool + minutes.' }),
+    { name: 'eav_limit_text', label: 'EAV Limit', readonly: true, hint: 'Action value (A(8)=2.5).' },
+    { name: 'elv_limit_text', label: 'ELV Limit', readonly: true, hint: 'Limit value (A(8)=5.0).' },
+    {
+      name: 'controls',
+      label: 'Controls (AI suggested)',
+      type: 'textarea',
+      placeholder: 'AI will suggest controls...',
+      lines: 5,
+    },
+    {
+      name: 'rotation',
+      label: 'Job Rotation (AI suggested)',
+      type: 'textarea',
+      placeholder: 'AI will suggest rotation...',
+      lines: 5,
+    },
+    evidence(),
+  ],
+  entry: (row) => ({
+    ...row.pick('operative_name', 'operative_signature_flag', 'tool_id'),
+    tool_name: toolLabel(row),
+    vibration_ms2: number(row, 'vibration_ms2'),
+    usage_minutes: number(row, 'usage_minutes'),
+    ...row.pick('eav_limit_text', 'elv_limit_text', 'controls', 'rotation'),
+    ...row.block('evidence').collect(),
+  }),
+  added: offerTools,
+  changed(row, name, page, { type }) {
+    if (name === 'tool_id' && type === 'change') aiAutoFillRow(row, page);
+    if (name === 'vibration_ms2') origins.set(row, { by: 'person', toolKey: row.value('tool_id') });
+    if (name === 'vibration_ms2' || name === 'usage_minutes') updateRowCalcs(row);
+  },
+  rowActions: { fillFromSelectedTool, importFromHavsBand, aiAutoFillRow },
+});
+
+export function addHAVSRow(page: FormPage) {
+  page.block<BoundRows>('rows').add();
+  page.toast('Row added.');
+}

@@ -1,0 +1,87 @@
+import { isUnsigned, signature } from '../blocks/signature.ts';
+import { ticks } from '../blocks/ticks.ts';
+import type { Field, FormDefinition, FormPage, Gate } from '../engine/definition.ts';
+import type { BoundSignatureRequests } from './signatures.ts';
+import { harmSentence, HAZARDS, type RiskWording, suggestedControls, suggestedMethodology } from './suggestions.ts';
+
+/** What the risk assessments have in common: hazards with suggestions, two signatures, requests to operatives. */
+
+export const hazards = ticks({ name: 'hazards', label: 'Hazards', items: HAZARDS });
+
+export const howHarm: Field = {
+  name: 'how_harm',
+  label: 'How Might These Hazards Cause Harm?',
+  type: 'textarea',
+  lines: 6,
+};
+
+export const controls: Field = {
+  name: 'controls',
+  label: 'Hazard Control Measures',
+  type: 'textarea',
+  lines: 6,
+};
+
+export const assessorSignature = signature({
+  name: 'signature_assessor',
+  label: 'Risk Assessor Signature',
+  surface: 'sigAssessor',
+  status: 'sigAssessorStatus',
+  width: 6,
+});
+
+export const supervisorSignature = signature({
+  name: 'signature_supervisor',
+  label: 'Supervisor Signature',
+  surface: 'sigSupervisor',
+  status: 'sigSupervisorStatus',
+  width: 6,
+});
+
+export const bothSigned: Gate[] = [
+  { when: isUnsigned('signature_assessor'), alert: 'Risk Assessor signature required.' },
+  { when: isUnsigned('signature_supervisor'), alert: 'Supervisor signature required.' },
+];
+
+export const signatures = (page: FormPage) => ({
+  assessor: page.value('signature_assessor'),
+  supervisor: page.value('signature_supervisor'),
+});
+
+const getCheckedHazards = (page: FormPage): string[] => page.block('hazards').collect();
+
+const fillIfEmpty = (page: FormPage, field: string, text: string) => {
+  if (!page.text(field)) page.set(field, text);
+};
+
+export function suggestions(wording: RiskWording) {
+  return {
+    aiSuggestControls(page: FormPage) {
+      fillIfEmpty(page, 'controls', suggestedControls(wording, getCheckedHazards(page)));
+      page.toast('AI suggested control measures (edit as needed).');
+    },
+    aiSuggestMethodology(page: FormPage) {
+      fillIfEmpty(page, 'methodology', suggestedMethodology(wording, getCheckedHazards(page), page.value('task')));
+      fillIfEmpty(page, 'how_harm', harmSentence);
+      page.toast('AI suggested methodology (edit to match the job).');
+    },
+  };
+}
+
+const requests = (page: FormPage) => page.block<BoundSignatureRequests>('signatureRequests');
+
+/** The form stays filled after it was saved: now the operatives are asked to sign it. */
+export const followedBySignatures = (
+  wording: RiskWording,
+): Pick<FormDefinition, 'afterSaving' | 'resetTakesFix' | 'messageMs' | 'changed' | 'taken' | 'afterwards'> => ({
+  afterSaving: 'keep',
+  resetTakesFix: true,
+  messageMs: 3800,
+  changed(page, name, { type }) {
+    if (type !== 'change') return;
+    if (name === 'site') void requests(page).loadSiteOperatives();
+    if (name === 'hazards' && !page.text('controls')) suggestions(wording).aiSuggestControls(page);
+  },
+  taken: (page, reply) => requests(page).saved(reply),
+  afterwards: (page) => requests(page).refreshSignatureTracker(),
+});
