@@ -14,6 +14,7 @@ export const screenNeeds: Record<string, ScreenNeeds> = {
   '/operative/user-sign-rams': { role: 'operative' },
   '/404': { status: 200 },
   '/field': { role: 'operative' },
+  '/subcontractor/blank forms/form-012-havs-record-sheet-and-guidance': { role: 'site_manager' },
   '/2fa-verify': { role: 'site_manager', leads: true },
   '/directors/accounts-login': { query: '?legacy=1' },
   '/logout': { leads: true },
