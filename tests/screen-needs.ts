@@ -16,6 +16,8 @@ export const screenNeeds: Record<string, ScreenNeeds> = {
   '/field': { role: 'operative' },
   '/subcontractor/blank forms/form-012-havs-record-sheet-and-guidance': { role: 'site_manager' },
   '/2fa-verify': { role: 'site_manager', leads: true },
+  '/director-dashboard-preview': { role: 'director', leads: true },
+  '/directors/director-dashboard': { role: 'director' },
   '/directors/accounts-login': { query: '?legacy=1' },
   '/logout': { leads: true },
   '/subcontractor/site-profile': { query: '?site_pk=1' },

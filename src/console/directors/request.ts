@@ -1,0 +1,25 @@
+import { signInAddress } from '../../runtime/next.ts';
+import { apiFetch, type ApiOptions } from '../../runtime/request.ts';
+import { showAccessDenied, showErrorBanner } from '../../ui/dashboard.ts';
+
+/** The console's request: what went wrong also shows in the page's banner before the caller learns of it. */
+export async function api<T>(path: string, options?: ApiOptions): Promise<T> {
+  try {
+    const { ok, status, data } = await apiFetch(path, options);
+    if (ok) return data;
+    if (status === 401) location.assign(signInAddress());
+    if (status === 403) showAccessDenied();
+    throw new Error(refusal(status, data));
+  } catch (error) {
+    showErrorBanner((error as Error).message);
+    throw error;
+  }
+}
+
+export function refusal(status: number, data: any): string {
+  if (status === 401) return 'Authentication required';
+  if (status === 403) return 'Access denied';
+  const message = data?.message || data?.error;
+  const detail = data?.detail === message ? undefined : data?.detail;
+  return [`HTTP ${status}`, message, detail].filter(Boolean).join(': ');
+}

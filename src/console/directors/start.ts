@@ -1,0 +1,162 @@
+import { render } from 'lit-html';
+import { forgetHostedSignIns, readStored, removeStored, sessionKeys, writeStored } from '../../runtime/session.ts';
+import { newestWins } from '../../runtime/request.ts';
+import { settings } from '../../runtime/settings.ts';
+import { endSession } from '../../runtime/sign-out.ts';
+import { byId } from '../../ui/by-id.ts';
+import { whileBusy } from '../../ui/busy.ts';
+import { hideErrorBanner, safeArray, showErrorBanner } from '../../ui/dashboard.ts';
+import { tell } from '../../ui/dialogs.ts';
+import { saveFile } from '../../ui/save-file.ts';
+import { toast } from '../../ui/toast.ts';
+import {
+  billingText,
+  companiesCsv,
+  type CompanyBilling,
+  companyRows,
+  type DirectorCompanyRow,
+  messageRow,
+} from './companies.ts';
+import { type DirectorOverview, drawOverviewChart, figures, seatPrice } from './overview.ts';
+import { api } from './request.ts';
+
+/** The operator console: who may enter, its tabs, and its two first views. */
+
+let overview: DirectorOverview = {};
+let companiesCache: DirectorCompanyRow[] = [];
+
+const isPrivacyMode = () => new URLSearchParams(location.search).get('privacy') === '1';
+const sayToast = (title: string) => toast({ title, ms: 2800 });
+
+wireButtons();
+void boot();
+
+async function boot() {
+  byId('bvUserLabel').textContent = readStored(sessionKeys.name) || readStored(sessionKeys.email) || 'Signed out';
+  if (!readStored(sessionKeys.token)) return showSignedOut('');
+  try {
+    const director = await api<any>('/api/director/me');
+    const email = String(director.user?.email || director.email || '').trim();
+    if (!isAllowed(email)) return turnAway();
+    const name = String(director.user?.contact_name || director.contact_name || '').trim();
+    if (email) writeStored(sessionKeys.email, email);
+    if (name) writeStored(sessionKeys.name, name);
+    showSignedIn(email || 'Director');
+  } catch (error) {
+    return showSignedOut((error as Error).message);
+  }
+  await loadOverview();
+  await loadCompanies().catch((error: Error) => sayToast(error.message || 'Failed to load companies'));
+}
+
+const isAllowed = (email: string) =>
+  !email || settings.directorEmails.length === 0 || settings.directorEmails.includes(email.toLowerCase());
+
+function turnAway() {
+  showSignedOut('Not authorized for the directors portal.');
+  removeStored(sessionKeys.token);
+  forgetHostedSignIns();
+  location.replace('/');
+}
+
+function showSignedOut(message: string) {
+  byId('checking').hidden = true;
+  byId('accessCard').hidden = false;
+  byId('accessMessage').textContent = message;
+  // Whoever is signed in, but not as a director, must be able to leave.
+  byId('bvLogoutBtn').hidden = !readStored(sessionKeys.token);
+}
+
+function showSignedIn(account: string) {
+  byId('checking').hidden = true;
+  byId('accessCard').hidden = true;
+  byId('tabBar').hidden = false;
+  byId('bvLogoutBtn').hidden = false;
+  byId('accountEmail').textContent = account;
+  byId('bvUserLabel').textContent = account;
+  byId('snapshotCard').hidden = false;
+  byId('companiesCard').hidden = false;
+}
+
+function showOverview(shown: DirectorOverview) {
+  overview = shown;
+  byId('seatPrice').textContent = seatPrice(overview);
+  render(figures(overview), byId('figures'));
+  drawOverviewChart(byId<HTMLCanvasElement>('overviewChart'), overview);
+}
+
+async function loadOverview() {
+  hideErrorBanner();
+  showOverview({});
+  try {
+    showOverview(await api<DirectorOverview>('/api/director/overview'));
+  } catch (error) {
+    showErrorBanner((error as Error).message || 'Failed to load overview data.');
+  }
+}
+
+const startCompanies = newestWins();
+
+async function loadCompanies() {
+  const isWanted = startCompanies();
+  const table = byId('companyRows');
+  render(messageRow('Loading…'), table);
+  try {
+    const reply = await api<{ companies?: DirectorCompanyRow[] }>('/api/director/companies');
+    if (!isWanted()) return;
+    companiesCache = safeArray(reply.companies);
+    render(companyRows(companiesCache, isPrivacyMode(), showBilling), table);
+  } catch (error) {
+    // The export must not offer rows that the screen no longer shows.
+    companiesCache = [];
+    if (isWanted()) render(messageRow('The companies could not be loaded. Please press Refresh.'), table);
+    throw error;
+  }
+}
+
+function showBilling(id: number, button: HTMLButtonElement) {
+  void whileBusy(button, 'Billing', async () => {
+    try {
+      await tell(billingText(await api<CompanyBilling>(`/api/director/company/${Number(id)}/billing`)));
+    } catch (error) {
+      sayToast((error as Error).message);
+    }
+  });
+}
+
+function exportCsv() {
+  const today = new Date().toISOString().slice(0, 10);
+  saveFile(`brontavel-companies-${today}.csv`, companiesCsv(companiesCache, isPrivacyMode()), 'text/csv;charset=utf-8');
+}
+
+async function refresh() {
+  await loadOverview();
+  await loadCompanies();
+  sayToast('Refreshed');
+}
+
+function switchMainTab(name: string) {
+  for (const opener of document.querySelectorAll<HTMLElement>('[data-tab]')) {
+    opener.ariaCurrent = opener.dataset.tab === name ? 'page' : null;
+  }
+  for (const panel of document.querySelectorAll<HTMLElement>('[data-tab-panel]')) {
+    panel.hidden = panel.dataset.tabPanel !== name;
+  }
+  if (name === 'overview') drawOverviewChart(byId<HTMLCanvasElement>('overviewChart'), overview);
+  if (name === 'companies' && !byId('companiesCard').hidden) loadCompanies().catch(() => {});
+}
+
+function wireButtons() {
+  for (const opener of document.querySelectorAll<HTMLElement>('[data-tab]')) {
+    opener.addEventListener('click', () => switchMainTab(opener.dataset.tab!));
+  }
+  const refreshButton = byId<HTMLButtonElement>('refreshBtn');
+  refreshButton.addEventListener('click', () => {
+    whileBusy(refreshButton, 'Refresh', refresh).catch(() => {});
+  });
+  byId('exportBtn').addEventListener('click', exportCsv);
+  byId('bvLogoutBtn').addEventListener('click', () => {
+    endSession('/login', () => [sessionKeys.token, sessionKeys.role].forEach((key) => removeStored(key)));
+  });
+  addEventListener('resize', () => drawOverviewChart(byId<HTMLCanvasElement>('overviewChart'), overview));
+}
