@@ -23,6 +23,10 @@ export function admit(route: Route, asked: Asked): object | void | Promise<objec
   return route.answer(own);
 }
 
+/** Who is asking, on a route that also answers people without an account. A token that is given must be good. */
+export const signedInUser = ({ store, request }: Asked): SavedUser | undefined =>
+  request.headers.has('Authorization') ? userOf(store, bearerOf(request)) : undefined;
+
 const bearerOf = (request: Request) =>
   request.headers
     .get('Authorization')

@@ -13,6 +13,8 @@ export interface Area {
   seed?: (demo: Demo) => void;
   /** Areas whose demonstration records this one builds on. */
   after?: readonly string[];
+  /** What a developer should know of the area when the backend starts, such as links that would be sent or printed. */
+  greeting?: (store: Store, address: string) => string;
 }
 
 export interface Demo {

@@ -99,7 +99,10 @@ export async function openBackend({ file, quiet = false }: Options = {}): Promis
     messages,
     requests,
     interfere: (request, interference) => void interferences.push({ request, ...interference }),
-    greet: (address) => say(greeting(address)),
+    greet(address) {
+      say(greeting(address));
+      for (const area of areas.values()) if (area.greeting) say(`  ${area.greeting(store, address)}\n`);
+    },
     close: () => store.close(),
   };
 }

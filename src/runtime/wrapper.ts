@@ -122,6 +122,9 @@ export function isTokenInvalidPayload(reply: unknown): boolean {
 const quietTimeAfterRedirect = 2500;
 let lastRedirect = 0;
 
+/** A page that holds what somebody has not sent yet cancels this event, and stays. */
+export const signedOutEvent = 'brontavel:signed-out';
+
 /** Brings somebody whose token can never work again back to the sign-in page, once. */
 export async function maybeHandleAuthFailureResponse(response: Response) {
   if (response.status !== 401) return;
@@ -135,6 +138,7 @@ export async function maybeHandleAuthFailureResponse(response: Response) {
   } catch {
     return;
   }
+  if (!window.dispatchEvent(new Event(signedOutEvent, { cancelable: true }))) return;
   clearStoredAuthTokens();
   if (Date.now() - lastRedirect < quietTimeAfterRedirect) return;
   lastRedirect = Date.now();

@@ -1,3 +1,4 @@
+import { signedOutEvent } from '../../runtime/wrapper.ts';
 import { askYesNo } from '../../ui/dialogs.ts';
 import { bindBlocks } from './blocks.ts';
 import type { Action, BoundBlock, FormDefinition, FormPage } from './definition.ts';
@@ -137,7 +138,7 @@ function announceChange(page: FormPage, event: Event) {
 
 /** Somebody in the middle of an inspection is told, and not sent away to the sign-in page. */
 function keepEntriesWhenSignedOut(page: FormPage) {
-  addEventListener('brontavel:signed-out', (event) => {
+  addEventListener(signedOutEvent, (event) => {
     event.preventDefault();
     page.toast('Your sign-in has ended. Finish this form: it is kept here until you have signed in again.');
   });

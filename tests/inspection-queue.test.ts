@@ -1,0 +1,128 @@
+import type { Page } from '@playwright/test';
+import { submissions } from '../local/areas/forms.ts';
+import { demoCompany } from '../local/demo.ts';
+import { answerDialog, expect, test } from './fixtures.ts';
+import { formPage, keepOnDevice, queuedForms } from './inspections.ts';
+
+const tower = formPage('form-002-alloy-tower-inspection-checklist');
+const ladder = formPage('form-004-ladder-inspection');
+
+let made = 0;
+/** Records of another form than the page's: whoever sends the queue sends all of it. */
+const waiting = (...names: string[]) =>
+  names.map((inspected_by) => ({
+    form_name: 'FORM_004_Ladder_Inspection',
+    form_id: 'FORM_004',
+    created_at: new Date(Date.UTC(2026, 0, 1) + ++made).toISOString(),
+    assignment: { company_id: '', operative_id: '', assignment_id: '', dashboard_url: '' },
+    geo: null,
+    fields: { inspected_by },
+  }));
+
+const inspectors = (records: { fields?: unknown }[]) =>
+  records.map(({ fields }) => (fields as { inspected_by: string }).inspected_by);
+
+const sync = (page: Page) => page.getByRole('button', { name: 'Sync' }).click();
+
+test('a refused record stays, the others are sent in order', async ({ page, signInAs, backend }) => {
+  await signInAs('operative');
+  await page.goto(tower);
+  await keepOnDevice(page, 'offlineFormQueue', waiting('first', 'refused', 'third'));
+  const before = submissions(backend.store, demoCompany).all().length;
+  backend.interfere('POST /api/save-form', { delay: 50 });
+  backend.interfere('POST /api/save-form', { status: 200, body: { success: false } });
+  await sync(page);
+  await expect(page.getByText('Some offline forms have been synced!')).toBeVisible();
+  await expect(page.getByText('Queue: 1')).toBeVisible();
+  expect(inspectors(await queuedForms(page))).toEqual(['refused']);
+  const received = submissions(backend.store, demoCompany).all().slice(before);
+  expect(inspectors(received.map(({ record }) => record))).toEqual(['first', 'third']);
+});
+
+test('two windows and impatient presses send every record once', async ({ page, context, signInAs, backend }) => {
+  await signInAs('operative');
+  await page.goto(tower);
+  const other = await context.newPage();
+  await other.goto(ladder);
+  await keepOnDevice(page, 'offlineFormQueue', waiting('a', 'b', 'c', 'd'));
+  backend.requests.length = 0;
+  backend.interfere('POST /api/save-form', { delay: 200, times: 4 });
+  await Promise.all([sync(page), sync(other), sync(page), sync(other)]);
+  await expect(page.getByText('Queue: 0')).toBeVisible();
+  await expect(other.getByText('Queue: 0')).toBeVisible();
+  expect(backend.requests.filter((request) => request === 'POST /api/save-form')).toHaveLength(4);
+});
+
+test('what is added while the queue is being sent is kept', async ({ page, context, signInAs, backend }) => {
+  await signInAs('operative');
+  await page.goto(tower);
+  const other = await context.newPage();
+  await other.goto(ladder);
+  await keepOnDevice(page, 'offlineFormQueue', waiting('a', 'b'));
+  backend.interfere('POST /api/save-form', { delay: 400, times: 2 });
+  await sync(page);
+  for (const window of [page, other]) await window.getByRole('button', { name: 'Save Draft' }).click();
+  await expect(page.getByText('Some offline forms have been synced!')).toBeVisible();
+  const left = await queuedForms(page);
+  expect(left.map(({ form_id }) => form_id).sort()).toEqual(['FORM_002', 'FORM_004']);
+  expect(left.every(({ draft }) => draft)).toBe(true);
+});
+
+test('a connection that hangs holds nothing up for good', async ({ page, signInAs, backend }) => {
+  await signInAs('operative');
+  // The page waits a fraction of its usual patience.
+  await page.addInitScript(() => {
+    const inEarnest = AbortSignal.timeout.bind(AbortSignal);
+    AbortSignal.timeout = (ms) => inEarnest(ms / 15);
+  });
+  await page.goto(tower);
+  await keepOnDevice(page, 'offlineFormQueue', waiting('hangs', 'goes through'));
+  backend.interfere('POST /api/save-form', { delay: 5_000, status: 503 });
+  await sync(page);
+  await expect(page.getByText('Queue: 1')).toBeVisible();
+  expect(inspectors(await queuedForms(page))).toEqual(['hangs']);
+  await sync(page);
+  await expect(page.getByText('Queue: 0')).toBeVisible();
+});
+
+test('a full device says so and keeps the queue and the entries', async ({ page }) => {
+  await page.goto(ladder);
+  await keepOnDevice(page, 'offlineFormQueue', waiting('earlier'));
+  await page.evaluate(() => {
+    for (let size = 4_000_000; size >= 10; size = Math.floor(size / 2)) {
+      try {
+        for (let part = 0; ; part++) localStorage.setItem(`filler-${size}-${part}`, 'x'.repeat(size));
+      } catch {
+        // Smaller pieces may still fit.
+      }
+    }
+  });
+  await page.getByLabel('Inspected by').fill('Ann Lee');
+  await page.getByRole('button', { name: 'Save Draft' }).click();
+  await expect(page.getByRole('dialog')).toContainText('NOT SAVED');
+  await answerDialog(page, true);
+  await expect(page.getByText('Draft saved offline.')).toBeHidden();
+  await expect(page.getByLabel('Inspected by')).toHaveValue('Ann Lee');
+  expect(inspectors(await queuedForms(page))).toEqual(['earlier']);
+});
+
+test('a queue that cannot be read is put aside, not overwritten', async ({ page }) => {
+  await page.goto(ladder);
+  await page.evaluate(() => localStorage.setItem('offlineFormQueue', '[{"form_id":"FORM_0'));
+  await page.getByRole('button', { name: 'Save Draft' }).click();
+  await expect(page.getByText('Queue: 1')).toBeVisible();
+  const texts = await page.evaluate(() => Object.values({ ...localStorage }));
+  expect(texts).toContain('[{"form_id":"FORM_0');
+});
+
+test('an ended sign-in keeps the queue, the page and the entries', async ({ page, signInAs }) => {
+  await signInAs('operative');
+  await page.goto(ladder);
+  await page.getByLabel('Inspected by').fill('Ann Lee');
+  await keepOnDevice(page, 'offlineFormQueue', waiting('a', 'b'));
+  await page.evaluate(() => localStorage.setItem('firebaseIdToken', 'of.another.backend'));
+  await sync(page);
+  await expect(page.getByText(/Your sign-in has ended/)).toBeVisible();
+  await expect(page.getByLabel('Inspected by')).toHaveValue('Ann Lee');
+  expect(inspectors(await queuedForms(page))).toEqual(['a', 'b']);
+});
