@@ -21,28 +21,16 @@ const forms: Expected[] = [
     page: 'form-002-alloy-tower-inspection-checklist',
     name: 'FORM_002_Alloy_Tower_Inspection_Checklist',
     code: 'FORM_002',
-    members: [
-      ...['form_name', 'form_id', 'created_at', 'ref_no', 'assignment', 'settings', 'geo'],
-      ...['fields', 'checks', 'defects', 'flags'],
-    ],
-    fields: [
-      ...['location', 'date', 'time', 'inspected_by', 'company', 'equipment_ids', 'inspector_role', 'inspection_date'],
-      ...['signature_name', 'signature_role', 'signature_dataurl', 'comments', 'ai_summary'],
-    ],
+    members: ['form_name', 'form_id', 'created_at', 'ref_no', 'assignment', 'settings', 'geo', 'fields', 'checks', 'defects', 'flags'],
+    fields: ['location', 'date', 'time', 'inspected_by', 'company', 'equipment_ids', 'inspector_role', 'inspection_date', 'signature_name', 'signature_role', 'signature_dataurl', 'comments', 'ai_summary'],
     entries: { checks: ['index', 'check', 'result', 'explanation', ...evidence] },
   },
   {
     page: 'form-003-basic-scaffold-tube-and-fittings-inspection',
     name: 'FORM_003_Scaffold_Tube_and_Fittings_Inspection',
     code: 'FORM_003',
-    members: [
-      ...['form_name', 'form_id', 'created_at', 'ref_no', 'assignment', 'settings', 'geo'],
-      ...['fields', 'checks', 'defects', 'flags'],
-    ],
-    fields: [
-      ...['location', 'date', 'time', 'inspected_by', 'company', 'inspection_date'],
-      ...['signature_name', 'signature_role', 'signature_dataurl', 'comments', 'ai_summary'],
-    ],
+    members: ['form_name', 'form_id', 'created_at', 'ref_no', 'assignment', 'settings', 'geo', 'fields', 'checks', 'defects', 'flags'],
+    fields: ['location', 'date', 'time', 'inspected_by', 'company', 'inspection_date', 'signature_name', 'signature_role', 'signature_dataurl', 'comments', 'ai_summary'],
     entries: { checks: ['index', 'check', 'result', 'explanation', ...evidence] },
   },
   {
@@ -50,11 +38,7 @@ const forms: Expected[] = [
     name: 'FORM_004_Ladder_Inspection',
     code: 'FORM_004',
     members: [...envelope, 'fields', 'checks', 'defects', 'flags'],
-    fields: [
-      ...['location', 'inspection_date', 'inspection_time', 'ladder_desc', 'ladder_id', 'inspected_by'],
-      ...['overall_condition', 'quarantine', 'decl_location', 'decl_date', 'decl_name'],
-      ...['signature_dataurl', 'comments'],
-    ],
+    fields: ['location', 'inspection_date', 'inspection_time', 'ladder_desc', 'ladder_id', 'inspected_by', 'overall_condition', 'quarantine', 'decl_location', 'decl_date', 'decl_name', 'signature_dataurl', 'comments'],
     entries: { checks: ['index', 'check', 'result', 'notes', ...evidence] },
   },
   {
@@ -62,10 +46,7 @@ const forms: Expected[] = [
     name: 'FORM_005_MEWP_Daily_Weekly_Service_Checks',
     code: 'FORM_005',
     members: [...envelope, 'week', 'fields', 'weekly', 'defects'],
-    fields: [
-      ...['type_serial', 'location', 'week_ending', 'inspected_by', 'inspection_date', 'inspector_role'],
-      ...['signature_dataurl', 'comments', 'ai_summary'],
-    ],
+    fields: ['type_serial', 'location', 'week_ending', 'inspected_by', 'inspection_date', 'inspector_role', 'signature_dataurl', 'comments', 'ai_summary'],
     entries: {
       week: ['week_ending', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun'],
       weekly: ['index', 'check', 'ticks', 'notes', ...evidence],
@@ -76,10 +57,7 @@ const forms: Expected[] = [
     name: 'FORM_006_Register_of_Crane_Lifting_Equipment',
     code: 'FORM_006',
     members: [...envelope, 'fields', 'register'],
-    fields: [
-      ...['location', 'register_date', 'register_time', 'inspected_by', 'inspection_date', 'inspector_role'],
-      ...['signature_dataurl', 'comments'],
-    ],
+    fields: ['location', 'register_date', 'register_time', 'inspected_by', 'inspection_date', 'inspector_role', 'signature_dataurl', 'comments'],
     entries: {
       register: [
         ...['description', 'id_no', 'loler_start', 'loler_end', 'inspection_satisfactory', 'status'],
@@ -92,10 +70,7 @@ const forms: Expected[] = [
     name: 'FORM_011_PUWER_Register',
     code: 'FORM_011',
     members: [...envelope, 'fields', 'register'],
-    fields: [
-      ...['location', 'inspection_date', 'inspection_time', 'inspected_by', 'inspector_role'],
-      ...['signature_date', 'signature_dataurl', 'comments'],
-    ],
+    fields: ['location', 'inspection_date', 'inspection_time', 'inspected_by', 'inspector_role', 'signature_date', 'signature_dataurl', 'comments'],
     entries: { register: ['tool_id', 'inspection_satisfactory', 'defects', 'remedial_action', ...evidence] },
   },
 ];
