@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { submissions } from '../local/areas/forms.ts';
 import { demoCompany } from '../local/demo.ts';
+import type { FormSubmission } from '../src/forms/engine/definition.ts';
 import { answerDialog, expect, test } from './fixtures.ts';
 import { formPage, keepOnDevice, queuedForms } from './inspections.ts';
 
@@ -19,8 +20,7 @@ const waiting = (...names: string[]) =>
     fields: { inspected_by },
   }));
 
-const inspectors = (records: { fields?: unknown }[]) =>
-  records.map(({ fields }) => (fields as { inspected_by: string }).inspected_by);
+const inspectors = (records: Pick<FormSubmission, 'fields'>[]) => records.map(({ fields }) => fields.inspected_by);
 
 const sync = (page: Page) => page.getByRole('button', { name: 'Sync' }).click();
 

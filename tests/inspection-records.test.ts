@@ -83,7 +83,7 @@ for (const { page: name, name: form_name, code, members, fields, entries = {} } 
     const [draft] = await queuedForms(page);
     expect(draft).toMatchObject({ form_name, form_id: code, geo: null, draft: true });
     expect(Object.keys(draft!)).toEqual([...members, 'draft']);
-    expect(Object.keys(draft!.fields as object)).toEqual(fields);
+    expect(Object.keys(draft!.fields)).toEqual(fields);
     for (const [collection, names] of Object.entries(entries)) {
       const [entry] = [draft![collection]].flat();
       expect(Object.keys(entry as object), collection).toEqual(names);

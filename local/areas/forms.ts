@@ -46,7 +46,7 @@ function companyOf(asked: Asked, { assignment }: FormSubmission) {
 
 function saveForm(asked: Asked) {
   const record = asked.body as FormSubmission;
-  if (!record.form_name || !record.form_id || !record.created_at || !record.assignment) {
+  if (!record.form_name || !record.form_id || !record.fields || !record.assignment) {
     throw refuse(400, 'This is no form', { success: false });
   }
   const company = companyOf(asked, record);
@@ -63,11 +63,10 @@ function saveForm(asked: Asked) {
 function summaryOf(record: FormSubmission) {
   const text = JSON.stringify(record);
   const count = (pattern: RegExp) => text.match(pattern)?.length ?? 0;
-  const fields = record.fields as Record<string, unknown>;
-  const site = fields.location ?? fields.site ?? fields.site_depot;
+  const { location, site = location, site_depot = site } = record.fields;
   const parts = [
     `${record.form_name}${record.draft ? ' (draft)' : ''} received`,
-    ...(site ? [`site: ${site}`] : []),
+    ...(site_depot ? [`site: ${site_depot}`] : []),
     ...(record.geo ? [`position: ${record.geo.lat}, ${record.geo.lng}`] : ['no position']),
     `photos: ${count(/"data:image\/jpeg/g)}`,
     `failed checks: ${count(/"result":"fail"|:"DEFECT"|:"F"/g)}`,

@@ -29,7 +29,7 @@ export interface FormDefinition {
   /** What is asked before a submission, after the required fields, in this order. Drafts skip it. */
   gates: readonly Gate[];
   /** What follows `geo` in the record, in the record's order. */
-  members(page: FormPage): object;
+  members(page: FormPage): { fields: Record<string, unknown> };
 
   submitLabel: string;
   saved: string;
@@ -212,6 +212,7 @@ export interface FormSubmission {
   created_at: string;
   assignment: { company_id: string; operative_id: string; assignment_id: string; dashboard_url: string };
   geo: GeoFix | null;
+  fields: Record<string, unknown>;
   draft?: true;
   [member: string]: unknown;
 }
