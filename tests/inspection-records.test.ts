@@ -3,17 +3,17 @@ import { formPage, queuedForms } from './inspections.ts';
 
 /** Whoever reads the records relies on their members and on the order of these. */
 
-const envelope = ['form_name', 'form_id', 'created_at', 'assignment', 'geo'];
-const evidence = ['photos', 'docs'];
+const envelope = 'form_name form_id created_at assignment geo';
+const referenced = 'form_name form_id created_at ref_no assignment settings geo';
 
 interface Expected {
   page: string;
   name: string;
   code: string;
-  members: string[];
-  fields: string[];
+  members: string;
+  fields: string;
   /** The members of a collection's first entry. */
-  entries?: Record<string, string[]>;
+  entries: Record<string, string>;
 }
 
 const forms: Expected[] = [
@@ -21,164 +21,79 @@ const forms: Expected[] = [
     page: 'form-002-alloy-tower-inspection-checklist',
     name: 'FORM_002_Alloy_Tower_Inspection_Checklist',
     code: 'FORM_002',
-    members: [
-      'form_name',
-      'form_id',
-      'created_at',
-      'ref_no',
-      'assignment',
-      'settings',
-      'geo',
-      'fields',
-      'checks',
-      'defects',
-      'flags',
-    ],
-    fields: [
-      'location',
-      'date',
-      'time',
-      'inspected_by',
-      'company',
-      'equipment_ids',
-      'inspector_role',
-      'inspection_date',
-      'signature_name',
-      'signature_role',
-      'signature_dataurl',
-      'comments',
-      'ai_summary',
-    ],
-    entries: { checks: ['index', 'check', 'result', 'explanation', ...evidence] },
+    members: `${referenced} fields checks defects flags`,
+    fields:
+      'location date time inspected_by company equipment_ids inspector_role inspection_date ' +
+      'signature_name signature_role signature_dataurl comments ai_summary',
+    entries: { checks: 'index check result explanation photos docs' },
   },
   {
     page: 'form-003-basic-scaffold-tube-and-fittings-inspection',
     name: 'FORM_003_Scaffold_Tube_and_Fittings_Inspection',
     code: 'FORM_003',
-    members: [
-      'form_name',
-      'form_id',
-      'created_at',
-      'ref_no',
-      'assignment',
-      'settings',
-      'geo',
-      'fields',
-      'checks',
-      'defects',
-      'flags',
-    ],
-    fields: [
-      'location',
-      'date',
-      'time',
-      'inspected_by',
-      'company',
-      'inspection_date',
-      'signature_name',
-      'signature_role',
-      'signature_dataurl',
-      'comments',
-      'ai_summary',
-    ],
-    entries: { checks: ['index', 'check', 'result', 'explanation', ...evidence] },
+    members: `${referenced} fields checks defects flags`,
+    fields:
+      'location date time inspected_by company inspection_date ' +
+      'signature_name signature_role signature_dataurl comments ai_summary',
+    entries: { checks: 'index check result explanation photos docs' },
   },
   {
     page: 'form-004-ladder-inspection',
     name: 'FORM_004_Ladder_Inspection',
     code: 'FORM_004',
-    members: [...envelope, 'fields', 'checks', 'defects', 'flags'],
-    fields: [
-      'location',
-      'inspection_date',
-      'inspection_time',
-      'ladder_desc',
-      'ladder_id',
-      'inspected_by',
-      'overall_condition',
-      'quarantine',
-      'decl_location',
-      'decl_date',
-      'decl_name',
-      'signature_dataurl',
-      'comments',
-    ],
-    entries: { checks: ['index', 'check', 'result', 'notes', ...evidence] },
+    members: `${envelope} fields checks defects flags`,
+    fields:
+      'location inspection_date inspection_time ladder_desc ladder_id inspected_by overall_condition quarantine ' +
+      'decl_location decl_date decl_name signature_dataurl comments',
+    entries: { checks: 'index check result notes photos docs' },
   },
   {
     page: 'form-005-mewp-daily-weekly-service-checks',
     name: 'FORM_005_MEWP_Daily_Weekly_Service_Checks',
     code: 'FORM_005',
-    members: [...envelope, 'week', 'fields', 'weekly', 'defects'],
-    fields: [
-      'type_serial',
-      'location',
-      'week_ending',
-      'inspected_by',
-      'inspection_date',
-      'inspector_role',
-      'signature_dataurl',
-      'comments',
-      'ai_summary',
-    ],
+    members: `${envelope} week fields weekly defects`,
+    fields:
+      'type_serial location week_ending inspected_by inspection_date inspector_role ' +
+      'signature_dataurl comments ai_summary',
     entries: {
-      week: ['week_ending', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun'],
-      weekly: ['index', 'check', 'ticks', 'notes', ...evidence],
+      week: 'week_ending mon tue wed thu fri sat sun',
+      weekly: 'index check ticks notes photos docs',
     },
   },
   {
     page: 'form-006-register-of-crane-lifting-equipment',
     name: 'FORM_006_Register_of_Crane_Lifting_Equipment',
     code: 'FORM_006',
-    members: [...envelope, 'fields', 'register'],
-    fields: [
-      'location',
-      'register_date',
-      'register_time',
-      'inspected_by',
-      'inspection_date',
-      'inspector_role',
-      'signature_dataurl',
-      'comments',
-    ],
-    entries: {
-      register: [
-        ...['description', 'id_no', 'loler_start', 'loler_end', 'inspection_satisfactory', 'status'],
-        ...evidence,
-      ],
-    },
+    members: `${envelope} fields register`,
+    fields:
+      'location register_date register_time inspected_by inspection_date inspector_role signature_dataurl comments',
+    entries: { register: 'description id_no loler_start loler_end inspection_satisfactory status photos docs' },
   },
   {
     page: 'form-011-puwer-register',
     name: 'FORM_011_PUWER_Register',
     code: 'FORM_011',
-    members: [...envelope, 'fields', 'register'],
-    fields: [
-      'location',
-      'inspection_date',
-      'inspection_time',
-      'inspected_by',
-      'inspector_role',
-      'signature_date',
-      'signature_dataurl',
-      'comments',
-    ],
-    entries: { register: ['tool_id', 'inspection_satisfactory', 'defects', 'remedial_action', ...evidence] },
+    members: `${envelope} fields register`,
+    fields:
+      'location inspection_date inspection_time inspected_by inspector_role signature_date signature_dataurl comments',
+    entries: { register: 'tool_id inspection_satisfactory defects remedial_action photos docs' },
   },
 ];
 
-for (const { page: name, name: form_name, code, members, fields, entries = {} } of forms) {
+const membersOf = (value: unknown) => Object.keys(value as object).join(' ');
+
+for (const { page: name, name: form_name, code, members, fields, entries } of forms) {
   test(`an empty draft of ${code} has its members in order`, async ({ page }) => {
     await page.goto(formPage(name));
     await page.getByRole('button', { name: 'Save Draft' }).click();
     await expect(page.getByText('Draft saved offline.')).toBeVisible();
     const [draft] = await queuedForms(page);
     expect(draft).toMatchObject({ form_name, form_id: code, geo: null, draft: true });
-    expect(Object.keys(draft!)).toEqual([...members, 'draft']);
-    expect(Object.keys(draft!.fields)).toEqual(fields);
+    expect(membersOf(draft)).toBe(`${members} draft`);
+    expect(membersOf(draft!.fields)).toBe(fields);
     for (const [collection, names] of Object.entries(entries)) {
       const [entry] = [draft![collection]].flat();
-      expect(Object.keys(entry as object), collection).toEqual(names);
+      expect(membersOf(entry), collection).toBe(names);
     }
   });
 }

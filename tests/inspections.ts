@@ -24,24 +24,18 @@ export async function sign(page: Page, surface = 'sigCanvas') {
 
 /** A photo of that size, drawn by the browser, with enough in it to weigh as much as a real one. */
 export async function photo(page: Page, name: string, width = 2000, height = 1500) {
-  const base64 = await page.evaluate(
-    ([w, h]) => {
-      const canvas = new OffscreenCanvas(w!, h!);
+  const bytes = await page.evaluate(
+    async ([w = 0, h = 0]) => {
+      const canvas = new OffscreenCanvas(w, h);
       const context = canvas.getContext('2d')!;
       for (let spot = 0; spot < 4000; spot++) {
         context.fillStyle = `hsl(${(spot * 47) % 360} 40% ${20 + ((spot * 13) % 60)}%)`;
-        context.fillRect((spot * 7919) % w!, (spot * 104729) % h!, 40 + (spot % 90), 30 + (spot % 70));
+        context.fillRect((spot * 7919) % w, (spot * 104729) % h, 40 + (spot % 90), 30 + (spot % 70));
       }
-      return canvas.convertToBlob({ type: 'image/jpeg', quality: 0.9 }).then(
-        (blob) =>
-          new Promise<string>((resolve) => {
-            const reader = new FileReader();
-            reader.onload = () => resolve(String(reader.result).split(',')[1]!);
-            reader.readAsDataURL(blob);
-          }),
-      );
+      const picture = await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.9 });
+      return [...new Uint8Array(await picture.arrayBuffer())];
     },
     [width, height],
   );
-  return { name, mimeType: 'image/jpeg', buffer: Buffer.from(base64, 'base64') };
+  return { name, mimeType: 'image/jpeg', buffer: Buffer.from(bytes) };
 }
