@@ -20,6 +20,7 @@ async function openPage(address: string, scripts: readonly ('runtime' | 'older')
   Object.assign(location, { assign: (target: string) => opened.push(target) });
   vi.stubGlobal('location', location);
   vi.stubGlobal('window', {
+    dispatchEvent: () => true,
     location,
     localStorage: storage,
     sessionStorage: storage,
