@@ -1,0 +1,22 @@
+import { area, forAnyone, refuse } from '../area.ts';
+
+const cannedReply = {
+  response: 'This demonstration has no assistant behind its chat. Please use the contact page to reach a person.',
+};
+
+export default area({
+  routes: {
+    'POST /chat-service/chat': forAnyone(() => cannedReply),
+    'POST /registration-chat-service/chat': forAnyone(() => cannedReply),
+    'POST /api/send-admin-message': forAnyone(({ body, send }) => {
+      const { name, email, subject, message } = body;
+      if (![name, email, subject, message].every((field) => String(field ?? '').trim())) {
+        throw refuse(400, 'Name, e-mail, subject and message are needed');
+      }
+      send('the administrators', `${subject}\nFrom ${name} <${email}>\n${message}`);
+    }),
+    'POST /api/health/log-error': forAnyone(({ store, body }) => {
+      store.records('client-errors', 'platform').add(body);
+    }),
+  },
+});
