@@ -75,7 +75,9 @@ function wireAutoSave() {
   const form = document.getElementById('siteForm') as HTMLFormElement;
   form.querySelector('fieldset')!.disabled = false;
   _linkRadiusNumberAndRange('p_geofence_radius_m', 'p_geofence_radius_m_range');
-  form.addEventListener('input', () => {
+  form.addEventListener('input', ({ target }) => {
+    // The map's own controls stand among the fields.
+    if (!(target as Element).id.startsWith('p_')) return;
     applyFenceVisual();
     scheduleAutoSave();
   });
