@@ -67,11 +67,11 @@ const text = (value: unknown) => String(value ?? '').trim();
 export const readSitePk = (value: unknown) => (/^\d+$/.test(text(value)) ? text(value) : '');
 
 /** The job code that lists show. */
-export const jobNumberOf = (site: SiteRecord) => text(site.job_no) || text(site.site_id);
+export const jobNumberOf = (site: Partial<SiteRecord>) => text(site.job_no) || text(site.site_id);
 /** The job code under which registers and folders are kept. */
-export const siteReferenceOf = (site: SiteRecord) => text(site.site_id) || text(site.job_no);
+export const siteReferenceOf = (site: Partial<SiteRecord>) => text(site.site_id) || text(site.job_no);
 
-export const isMobileSite = (site: SiteRecord) => text(site.parent_id) !== '';
+export const isMobileSite = (site: Partial<SiteRecord>) => text(site.parent_id) !== '';
 
 export const siteStatuses = {
   live: { label: 'Live', colour: '#22c55e' },
@@ -84,7 +84,7 @@ export type SiteStatus = keyof typeof siteStatuses;
 export const isSiteStatus = (status: string): status is SiteStatus => Object.hasOwn(siteStatuses, status);
 
 /** One of the four, or whatever else the record says, in lower case. */
-export function siteStatus(site: Pick<SiteRecord, 'status'>): string {
+export function siteStatus(site: Partial<SiteRecord>): string {
   const status = text(site.status).toLowerCase();
   return !status || status === 'active' ? 'live' : status;
 }
@@ -105,7 +105,8 @@ export function readPosition(latitude: unknown, longitude: unknown): Position | 
   return Math.abs(lat) <= 90 && Math.abs(lng) <= 180 ? { lat, lng } : null;
 }
 
-export const positionOf = (site: SiteRecord) => readPosition(site.lat ?? site.latitude, site.lng ?? site.longitude);
+export const positionOf = (site: Partial<SiteRecord>) =>
+  readPosition(site.lat ?? site.latitude, site.lng ?? site.longitude);
 
 export const sixDecimals = (value: number) => value.toFixed(6);
 export const rounded = ({ lat, lng }: Position) => ({
@@ -122,7 +123,7 @@ export function readRadius(value: unknown): number {
 }
 
 /** A site has its ring fence on unless somebody has switched it off. */
-export const isFenced = (site: SiteRecord) => site.geofence_enabled !== false;
+export const isFenced = (site: Partial<SiteRecord>) => site.geofence_enabled !== false;
 
 export interface AddressParts {
   line1: string;
@@ -144,7 +145,7 @@ export const joinAddress = ({ line1, line2, line3, postcode }: AddressParts) =>
     .join(', ');
 
 /** The four address fields of a form, out of one record. */
-export function addressParts(site: SiteRecord): AddressParts {
+export function addressParts(site: Partial<SiteRecord>): AddressParts {
   const given = pieces(site.address);
   const last = given.at(-1) ?? '';
 
