@@ -1,18 +1,26 @@
 /** The company portal's map: what the side navigation and the home screen lead to, and who sees it. */
 
-export interface PortalModule {
+/** A line of a side navigation: a link, a section of the same screen, or words that lead nowhere yet. */
+export interface NavigationEntry {
   label: string;
-  address: string;
-  icon: string;
+  address?: string;
+  icon?: string;
   /** Shown only to users who were granted it. */
   permission?: string;
-  /** How the home screen presents the module on a tile; the others stand in the navigation alone. */
-  tile?: { text: string; tag: string };
+  newWindow?: boolean;
+  section?: string;
 }
 
-interface ModuleGroup {
-  title: string;
-  modules: readonly PortalModule[];
+export interface NavigationGroup<Entry extends NavigationEntry = NavigationEntry> {
+  title?: string;
+  modules: readonly Entry[];
+}
+
+interface PortalModule extends NavigationEntry {
+  address: string;
+  icon: string;
+  /** How the home screen presents the module on a tile; the others stand in the navigation alone. */
+  tile?: { text: string; tag: string };
 }
 
 const core: readonly PortalModule[] = [
@@ -152,7 +160,7 @@ const administration: readonly PortalModule[] = [
   },
 ];
 
-export const portalNavigation: readonly ModuleGroup[] = [
+export const portalNavigation: readonly NavigationGroup<PortalModule>[] = [
   { title: 'CORE', modules: core },
   { title: 'BOLT-ONS', modules: boltOns },
   { title: 'SAFETY', modules: safety },

@@ -58,6 +58,12 @@ export const settings = {
   developmentLogin: import.meta.env.DEV && import.meta.env.PUBLIC_DEVELOPMENT_LOGIN === 'on',
   developmentEmail: import.meta.env.PUBLIC_DEVELOPMENT_EMAIL ?? 'developer@demo.example',
 
+  /** The company that runs this deployment, as its invoices must name it. */
+  operatingCompany: {
+    name: import.meta.env.PUBLIC_OPERATING_COMPANY ?? '',
+    number: import.meta.env.PUBLIC_OPERATING_COMPANY_NUMBER ?? '',
+  },
+
   chatUrl: import.meta.env.PUBLIC_CHAT_URL || '/chat-service/chat',
   registrationChatUrl: import.meta.env.PUBLIC_REGISTRATION_CHAT_URL || '/registration-chat-service/chat',
 };
