@@ -20,6 +20,8 @@ for (const { address, role, query = '', status = 200, leads = false } of screens
     const faults: string[] = [];
     page.on('pageerror', (error) => faults.push(`error: ${error.message}`));
     page.on('response', (response) => {
+      // Whoever is not signed in may be told so.
+      if (response.status() === 401 && !role) return;
       if (response.status() >= 400 && response.request().resourceType() !== 'document') {
         faults.push(`${response.status()}: ${response.request().method()} ${response.url()}`);
       }

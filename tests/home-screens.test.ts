@@ -1,5 +1,8 @@
+import { demoPassword } from '../local/demo.ts';
 import { users } from '../local/people.ts';
-import { expect, test } from './fixtures.ts';
+import { issueToken } from '../local/tokens.ts';
+import { homeScreenOf, type UserRole } from '../src/runtime/roles.ts';
+import { answerDialog, expect, test } from './fixtures.ts';
 
 test('first-time setup keeps what was typed until the backend has it, and opens the home screen once', async ({
   page,
@@ -43,4 +46,158 @@ test('the field home tells who is signed in and how much waits for a signature',
   await page.goto('/field/index');
   await expect(page.getByText('operative@demo.example • NORTHGATE')).toBeVisible();
   await expect(page.getByText('3 outstanding')).toBeVisible();
+});
+
+const visits = {
+  site_manager: ['/operative/operative-dashboard', 'Subcontractor Dashboard'],
+  company_admin: ['/supplier/supplier-dashboard', 'Subcontractor Dashboard'],
+  operative: ['/subcontractor/subcontractor-dashboard', 'Brontavel User Portal'],
+  contractor: ['/supplier/supplier-orders', 'Operative Dashboard'],
+  supplier: ['/contractor/contractor-dashboard', 'Welcome, Supplier'],
+  architect: ['/subcontractor/training-cost-forecast', 'Welcome, Architect'],
+} satisfies Partial<Record<UserRole, [string, string]>>;
+
+for (const [role, [foreign, heading]] of Object.entries(visits)) {
+  test(`${role} is sent home from ${foreign}`, async ({ page, signInAs }) => {
+    await signInAs(role as UserRole);
+    await page.goto(foreign);
+    await expect(page).toHaveURL(homeScreenOf(role));
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText(heading);
+  });
+}
+
+test('the portal shows the modules that a user was granted', async ({ page, backend, signInAs }) => {
+  const buyer = await signInAs('buyer');
+  const open = async (permissions: string[]) => {
+    users(backend.store).change(buyer.id, { permissions });
+    await page.goto('/subcontractor/subcontractor-dashboard');
+    await page.getByRole('button', { name: 'Menu' }).click();
+  };
+  const navigation = page.getByRole('navigation').getByRole('link');
+  const forAll = ['Dashboard', 'Insights', 'AI Video Studio', 'Highways Portal', 'Company Profile', 'Kestrelbox'];
+  await open([]);
+  await expect(navigation).toHaveText(forAll);
+  await expect(page.locator('.bv-header a:visible')).toHaveCount(0);
+  await open(['rams.*', 'forms.view']);
+  await expect(navigation.filter({ hasText: /RAMS|Forms/ })).toHaveText([
+    'Forms',
+    'RAMS Builder',
+    'RAMS Review Portal',
+  ]);
+  await expect(page.locator('.bv-header a:visible')).toHaveText(['🧾 Forms']);
+});
+
+test('an expired token that can be renewed leaves the person on the page', async ({ page, context, backend }) => {
+  await page.goto('/login');
+  await page.getByLabel('Email').fill('site.manager@demo.example');
+  await page.getByLabel('Password', { exact: true }).fill(demoPassword);
+  await page.getByRole('button', { name: 'Sign In' }).click();
+  await expect(page).toHaveURL('/subcontractor/subcontractor-dashboard');
+
+  const manager = users(backend.store).first({ email: 'site.manager@demo.example' })!;
+  const expired = issueToken(backend.store, manager, -60);
+  await page.evaluate((token) => localStorage.setItem('firebaseIdToken', token), expired);
+  const later = await context.newPage();
+  await later.goto('/subcontractor/subcontractor-dashboard');
+  await expect(later.getByText('Company: Northgate Groundworks')).toBeVisible();
+  await expect(later.locator('#insightsStatus')).toHaveText('Live');
+  await expect(later).toHaveURL('/subcontractor/subcontractor-dashboard');
+});
+
+test('figures that cannot be loaded leave the rest of the home screen, a refusal only the navigation', async ({
+  page,
+  backend,
+  signInAs,
+}) => {
+  await signInAs('site_manager');
+  const insights = 'GET /api/subcontractor/insights';
+  backend.interfere(insights, { status: 500, body: { error: 'Ledger is locked' }, times: 2 });
+  await page.goto('/subcontractor/subcontractor-dashboard');
+  await expect(page.getByText('Data load failed (HTTP 500). Ledger is locked')).toBeVisible();
+  await expect(page.locator('#insightsStatus')).toHaveText('No data yet');
+
+  backend.interfere(insights, { status: 403 });
+  await page.getByRole('button', { name: 'Refresh the insights' }).click();
+  await expect(page.getByText('You do not have permission to view this dashboard.')).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Live Overview' })).toBeHidden();
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await expect(page.getByRole('link', { name: 'Company Profile' })).toBeVisible();
+});
+
+test('ticks of the go-live checklist stay, and show in both lists of the company', async ({
+  page,
+  backend,
+  signInAs,
+}) => {
+  const permissions = ['admin.*'];
+  const contractor = await signInAs('contractor');
+  users(backend.store).change(contractor.id, { permissions });
+  await page.goto('/contractor/contractor-dashboard');
+  await expect(page.locator('#bvChecklistProgress')).toHaveText('0/15');
+  await page.getByLabel('Create initial site').check();
+  await page.getByText('5) Sign-off + compliance').click();
+  await page.getByLabel('Operative can sign/acknowledge successfully').check();
+  await expect(page.locator('#bvChecklistProgress')).toHaveText('2/15');
+
+  await signInAs('company_admin');
+  await page.goto('/subcontractor/subcontractor-dashboard');
+  await expect(page.locator('#bvChecklistProgress')).toHaveText('2/28');
+  await page.getByRole('button', { name: 'Reset' }).click();
+  await expect(page.locator('#bvChecklistProgress')).toHaveText('0/28');
+});
+
+test('the demonstration feed is filled once and emptied on request', async ({ page, signInAs }) => {
+  await signInAs('site_manager');
+  await page.goto('/subcontractor/subcontractor-dashboard');
+  const counters = page.locator('#kDrafts, #kPending, #kTasks, #kDefects');
+  for (const _time of ['first', 'second']) {
+    await page.getByRole('button', { name: 'Seed Demo' }).click();
+    await answerDialog(page, true);
+    await expect(counters).toHaveText(['0', '1', '1', '1']);
+  }
+  await page.getByLabel('Search the live feed').fill('exc-014');
+  await expect(page.locator('#feed .what')).toHaveText(['Plant: EXC-014 defect']);
+  await page.getByRole('button', { name: 'Clear Demo' }).click();
+  await answerDialog(page, true);
+  await expect(counters).toHaveText(['0', '0', '0', '0']);
+});
+
+test('demo mode goes with the visitor from screen to screen until it is left', async ({ page, signInAs }) => {
+  await signInAs('supplier');
+  await page.goto('/supplier/supplier-dashboard?demo=true');
+  await expect(page.getByText('DEMO MODE')).toBeHidden();
+  await page.goto('/supplier/supplier-dashboard?demo=1&companyId=<b>Acme</b>&tab=x#end');
+  await expect(page.getByText('DEMO MODE — company <b>Acme</b> • persona —')).toBeVisible();
+  await page.goto('/supplier/supplier-dashboard?demo=1&persona=Buyer&tab=x#end');
+  await expect(page.getByText('DEMO MODE — company <b>Acme</b> • persona Buyer')).toBeVisible();
+  await page.getByRole('button', { name: 'Exit demo' }).click();
+  await expect(page).toHaveURL('/supplier/supplier-dashboard?tab=x#end');
+  await expect(page.getByText('DEMO MODE')).toBeHidden();
+});
+
+test('after Logout the home screen asks who is there', async ({ page, signInAs }) => {
+  await signInAs('supplier');
+  await page.goto('/supplier/supplier-dashboard');
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('link', { name: 'Logout' }).click();
+  await answerDialog(page, true);
+  await expect(page).toHaveURL('/field/index');
+  await page.goto('/supplier/supplier-dashboard');
+  await expect(page).toHaveURL(/\/login\?next=/);
+});
+
+test('two questions to the assistant each get their own answer', async ({ page, backend }) => {
+  backend.interfere('POST /chat-service/chat', { delay: 800, status: 200, body: { response: 'First' } });
+  await page.goto('/dashboard');
+  await page.getByRole('button', { name: 'Chat with Brontavel AI' }).click();
+  for (const question of ['One?', '<i>Two?</i>']) {
+    await page.getByLabel('Message').fill(question);
+    await page.keyboard.press('Enter');
+  }
+  await expect(page.locator('#chatMessages p')).toHaveText([
+    'You: One?',
+    'AI: First',
+    'You: <i>Two?</i>',
+    /^AI: The assistant/,
+  ]);
 });

@@ -10,6 +10,9 @@ interface ScreenNeeds {
 }
 
 export const screenNeeds: Record<string, ScreenNeeds> = {
+  '/operative-dashboard': { role: 'operative', leads: true },
+  '/operative/user-profile': { role: 'operative', leads: true },
+  '/operative/user-settings': { role: 'operative', leads: true },
   '/': { leads: true },
   '/operative/user-sign-rams': { role: 'operative' },
   '/404': { status: 200 },

@@ -1,6 +1,10 @@
 import { apiData } from '../../runtime/request.ts';
+import { getStoredToken } from '../../runtime/session.ts';
 
 /** The start of the field app. Nobody has to be signed in here; every module asks for itself. */
+
+/** Only somebody who has signed in here before can have a token that needs renewing. */
+const tokenToSend = () => (getStoredToken() ? undefined : null);
 
 interface AuthMe {
   user?: {
@@ -20,7 +24,7 @@ interface Inbox {
 
 async function whoIsSignedIn() {
   try {
-    const { user = {} } = await apiData<AuthMe>('/api/auth/me');
+    const { user = {} } = await apiData<AuthMe>('/api/auth/me', { token: tokenToSend() });
     const email = user.email || user.operative_email;
     const company = user.company_id || user.companyId || user.company_key || user.companyKey;
     return [email, company].filter(Boolean).join(' • ') || 'Logged out';
@@ -32,7 +36,7 @@ async function whoIsSignedIn() {
 async function outstandingSignatures() {
   try {
     const address = '/api/operative/signatures/inbox?status=outstanding&filter=outstanding';
-    const { summary, counters } = await apiData<Inbox>(address);
+    const { summary, counters } = await apiData<Inbox>(address, { token: tokenToSend() });
     const total = Number(summary?.total ?? counters?.outstanding_signatures ?? 0);
     return Number.isFinite(total) ? `${total} outstanding` : '—';
   } catch {
