@@ -78,6 +78,86 @@ const forms: Expected[] = [
       'location inspection_date inspection_time inspected_by inspector_role signature_date signature_dataurl comments',
     entries: { register: 'tool_id inspection_satisfactory defects remedial_action photos docs' },
   },
+  {
+    page: 'form-012-havs-record-sheet-and-guidance',
+    name: 'FORM_012_HAVs_Record_Sheet',
+    code: 'FORM_012',
+    members: `${envelope} fields rows`,
+    fields: 'site log_date log_time supervisor supervisor_date supervisor_time supervisor_signature_dataurl comments',
+    entries: {
+      rows:
+        'operative_name operative_signature_flag tool_id tool_name vibration_ms2 usage_minutes ' +
+        'eav_limit_text elv_limit_text controls rotation photos docs',
+    },
+  },
+  {
+    page: 'form-013-addendum-to-sequence-of-works-with-dynamic-ra',
+    name: 'FORM_013_Addendum_Sequence_of_Works_Dynamic_RA',
+    code: 'FORM_013',
+    members: `${envelope} fields evidence`,
+    fields:
+      'project site date time task work_supervisor method_title addendum_date sequence plant hazards ' +
+      'how_harm controls methodology assessor_name supervisor_name signatures',
+    entries: { evidence: 'photos docs' },
+  },
+  {
+    page: 'form-014-workpoint-risk-assessment',
+    name: 'FORM_014_Workpoint_Risk_Assessment',
+    code: 'FORM_014',
+    members: `${envelope} fields`,
+    fields:
+      'project date task work_supervisor site hazards how_harm controls methodology ' +
+      'assessor_name supervisor_name signatures',
+    entries: {},
+  },
+  {
+    page: 'form-018-excavator-daily-weekly-checkswbk',
+    name: 'FORM_018_Excavator_Daily_Weekly_Checks',
+    code: 'FORM_018',
+    members: `${envelope} fields`,
+    fields:
+      'competent_name fleet_number week_commencing model site_depot daily_statuses weekly_notes engineer_advised ' +
+      'defects_desc response_given defects_present defect_photos inspected_by inspection_date overall_status signature',
+    entries: {},
+  },
+  {
+    page: 'form-019-telehandler-daily-inspection-formwbk',
+    name: 'FORM_019_Telehandler_Daily_Inspection',
+    code: 'FORM_019_DAILY',
+    members: `${envelope} fields`,
+    fields:
+      'competent_name fleet_number model site_depot inspection_date check_statuses check_notes defects_present ' +
+      'machine_isolated engineer_advised defects_desc response_given inspected_by signature',
+    entries: {},
+  },
+  {
+    page: 'form-020-ramax-daily-and-weekly-checksheetwbk',
+    name: 'FORM_020_RAMAX_Checksheet',
+    code: 'FORM_020',
+    members: `${envelope} fields`,
+    fields:
+      'competent_name fleet_number model site_depot inspection_date inspection_mode statuses notes defects_present ' +
+      'fleet_manager_advised machine_isolated defects_desc response_given defect_photos inspected_by signature',
+    entries: {},
+  },
+  {
+    page: 'form-021-loler-excavator-lifting-equipment',
+    name: 'FORM_021_LOLER_Excavator_Lifting_Equipment',
+    code: 'FORM_021',
+    members: `${envelope} fields`,
+    fields: 'location inspection_date inspected_by signature register_items',
+    entries: {},
+  },
+  {
+    page: 'form-022-roller-daily-inspection-sheetwbk',
+    name: 'FORM_022_Roller_Daily_Inspection',
+    code: 'FORM_022',
+    members: `${envelope} fields`,
+    fields:
+      'competent_person fleet_number model week_commencing site_depot include_weekly_checks daily_checks ' +
+      'weekly_checks defects declaration',
+    entries: {},
+  },
 ];
 
 const membersOf = (value: unknown) => Object.keys(value as object).join(' ');
