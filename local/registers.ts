@@ -212,4 +212,10 @@ export async function keepAttachment(asked: AskedByUser, ref: string) {
   attachments(asked).add({ ref, name: file.name, type: file.type, content, added_at: new Date().toISOString() });
 }
 
+export const noteFrom = (asked: AskedByUser): Note => {
+  const text = String(asked.body.note ?? '').trim();
+  if (!text) throw refuse(400, 'The note is empty');
+  return { text, by: authorOf(asked), at: new Date().toISOString() };
+};
+
 export const authorOf = ({ user }: AskedByUser) => user.contact_name || user.email;

@@ -230,6 +230,15 @@ const demoDocuments: DemoDocument[] = [
   },
   {
     type_of_document: 'RAMS',
+    title: 'Basement excavation',
+    reference: 'RA-102',
+    days: -40,
+    assigned: 4,
+    signed: 4,
+    status: 'SUPERSEDED',
+  },
+  {
+    type_of_document: 'RAMS',
     title: 'Basement excavation and propping',
     reference: 'RA-104',
     version: 2,
@@ -246,15 +255,6 @@ const demoDocuments: DemoDocument[] = [
     signed: 0,
   },
   { type_of_document: 'RAMS', title: 'Night works on Bridge Street', reference: 'RA-108', days: -1, status: 'DRAFT' },
-  {
-    type_of_document: 'RAMS',
-    title: 'Basement excavation',
-    reference: 'RA-102',
-    days: -40,
-    assigned: 4,
-    signed: 4,
-    status: 'SUPERSEDED',
-  },
   { type_of_document: 'TOOLBOX', title: 'Working near open excavations', days: -8, assigned: 7, signed: 7 },
   { type_of_document: 'TOOLBOX', title: 'Silica dust: masks and damping down', days: -1, assigned: 6, signed: 2 },
   {

@@ -10,6 +10,8 @@ export interface Question {
   choices?: readonly string[];
   type?: 'text' | 'number' | 'date' | 'time' | 'email' | 'tel' | 'datetime-local';
   multiline?: boolean;
+  /** Without an answer the questions end here, and those after it are not asked. */
+  isRequired?: boolean;
   /** Left out, with an empty answer, when this says no. */
   when?: (answers: readonly string[]) => boolean;
 }
@@ -38,6 +40,7 @@ export function askInTurn(questions: readonly Question[]): Promise<string[] | nu
       const accept = (event: Event) => {
         event.preventDefault();
         answers[step] = String(new FormData(event.target as HTMLFormElement).get('answer') ?? '');
+        if (question.isRequired && !answers[step].trim()) return finish(answers.slice(0, step + 1));
         asked.push(step);
         show(step + 1, answers[step + 1]);
       };

@@ -12,7 +12,9 @@ interface ListCard<Reply> {
   state: ListState<Reply> | undefined;
   count: (reply: Reply) => unknown;
   rows: (reply: Reply) => unknown;
-  refresh: () => unknown;
+  /** Stands in the count line before anything is asked for. */
+  hint?: string;
+  refresh?: () => unknown;
   viewAll?: Destination;
   /** Filters, forms and other controls above the rows. */
   controls?: unknown;
@@ -25,12 +27,12 @@ export function listCard<Reply>(card: ListCard<Reply>) {
     <div class="bv-cardHeader">
       <div>
         <h2>${card.title}</h2>
-        <p class="bv-meta" id=${card.metaId} role="status">${countLine(state, card.count)}</p>
+        <p class="bv-meta" id=${card.metaId} role="status">${countLine(card)}</p>
       </div>
       <div class="bv-row">
         ${card.buttons}
         ${card.viewAll ? html`<button class="bv-btn ghost" data-go=${card.viewAll}>View all</button>` : nothing}
-        <button class="bv-btn ghost" @click=${card.refresh}>Refresh</button>
+        ${card.refresh ? html`<button class="bv-btn ghost" @click=${card.refresh}>Refresh</button>` : nothing}
       </div>
     </div>
     ${card.controls ? html`<div class="bv-cardBody">${card.controls}</div>` : nothing}
@@ -38,8 +40,8 @@ export function listCard<Reply>(card: ListCard<Reply>) {
   </section>`;
 }
 
-function countLine<Reply>(state: ListState<Reply> | undefined, count: (reply: Reply) => unknown) {
-  if (!state) return '—';
+function countLine<Reply>({ state, count, hint = '—' }: ListCard<Reply>) {
+  if (!state) return hint;
   if (state.is === 'loaded') return count(state.reply);
   return state.is === 'loading' ? 'Loading…' : 'Failed to load';
 }
@@ -47,6 +49,7 @@ function countLine<Reply>(state: ListState<Reply> | undefined, count: (reply: Re
 function contents<Reply>(state: ListState<Reply> | undefined, rows: (reply: Reply) => unknown) {
   if (!state) return nothing;
   if (state.is === 'loaded') return rows(state.reply);
+  if (state.is === 'loading' && state.earlier) return rows(state.earlier);
   if (state.is === 'failed') return html`<p class="bv-cardBody" role="alert">${state.reason}</p>`;
   return html`<div class="bv-cardBody">
     <span class="bv-skeleton">Loading…</span><span class="bv-skeleton"></span><span class="bv-skeleton"></span>

@@ -48,6 +48,12 @@ const modules: Partial<Record<PanelName, () => Promise<PanelModule>>> = {
   subcontractors: () => import('./subcontractors.ts'),
   inductions: () => import('./inductions.ts'),
   visitors: () => import('./visitors.ts'),
+  rams: () => import('../registers/rams.ts'),
+  toolbox: () => import('../registers/toolbox.ts'),
+  permits: () => import('../registers/permits.ts'),
+  incidents: () => import('../registers/incidents.ts'),
+  alerts: () => import('../registers/alerts.ts'),
+  plant: () => import('../registers/plant.ts'),
   earlyWarnings: () => import('./reports.ts'),
   technicalQueries: () => import('./reports.ts'),
 };
@@ -102,7 +108,9 @@ export async function refreshPanel(name: PanelName) {
 
 export const refreshActivity = async () => void (await Promise.all([refreshPanel('recent'), refreshPanel('activity')]));
 
-export type ListState<Reply> = { is: 'loading' } | { is: 'failed'; reason: string } | { is: 'loaded'; reply: Reply };
+/** `earlier` is a reply that may stay in sight while the same list is asked for again. */
+export type ListState<Reply> =
+  { is: 'loading'; earlier?: Reply } | { is: 'failed'; reason: string } | { is: 'loaded'; reply: Reply };
 
 /**
  * Loads one list: `ask` requests it and `show` draws each state of it.

@@ -1,0 +1,42 @@
+import { html } from 'lit-html';
+import { asText } from '../profile/services.ts';
+
+/** What the entries of all registers have in common. */
+
+export interface RegisterItem {
+  /** Names the entry in every request. */
+  ref?: string;
+  status?: string;
+  saved_at?: string;
+}
+
+export interface EntryText {
+  title: string;
+  status: string;
+  /** Lines of small print; their parts stand side by side. */
+  facts: string[][];
+  progress?: { done: number; of: number };
+}
+
+const tones: Record<string, string> = {
+  ACTIVE: 'good',
+  ISSUED: 'good',
+  CLOSED: 'bad',
+  SUPERSEDED: 'bad',
+  CANCELLED: 'bad',
+  EXPIRED: 'bad',
+};
+
+export const statusText = (status: unknown, missing = 'DRAFT') => asText(status).toUpperCase() || missing;
+
+export const statusBadge = (status: string) => html`<span class="bv-badge ${tones[status] ?? ''}">${status}</span>`;
+
+/** The first value that says something, else a dash. */
+export const firstOf = (...values: unknown[]) => values.map(asText).find(Boolean) ?? '—';
+
+/** The label of a code such as NEAR_MISS; other texts are shown in capitals, as codes without their underscores. */
+export function kindLabel(kind: unknown, labels: Readonly<Record<string, string>>, missing: string) {
+  const code = asText(kind).toUpperCase();
+  if (!code) return missing;
+  return labels[code] ?? code.replaceAll('_', ' ');
+}

@@ -1,0 +1,148 @@
+import { html, nothing } from 'lit-html';
+import { type SignableDocType, signOffAddress } from '../../signing/records.ts';
+import { emptyList, listCard } from '../profile/list-card.ts';
+import { type ListState, recordList } from '../profile/panels.ts';
+import { apiFetch, asText, fmtIso, openInNewTab, withQuery } from '../profile/services.ts';
+import type { RegisterItem } from './entries.ts';
+
+/** Who has signed an entry and who has not, and the way to the page on which it is signed. */
+
+export interface Signable {
+  type: SignableDocType;
+  /** The place that the page address can scroll to. */
+  id: string;
+  hint: string;
+  /** The names are taken away when an entry is added. */
+  isClearedByNew?: boolean;
+}
+
+interface RegisterSignature {
+  operative_id?: number | string;
+  operative_name?: string;
+  status?: string;
+  signed_at?: string;
+}
+
+interface SignaturesReply {
+  signatures?: RegisterSignature[];
+  signed?: number;
+  pending?: number;
+  doc_id?: number;
+  version?: number;
+}
+
+export const fetchSignatures = (register: string, ref: string): Promise<SignaturesReply> =>
+  apiFetch(withQuery(`/api/${register}/register/signatures`, { ref }));
+
+/** Opens the page on which the document is signed, for that operative or for whoever is signed in there. */
+export function openOperativeSignDoc(type: string, docId: unknown, version: unknown, operativeId?: unknown) {
+  const address = signPageAddress(type, docId, version, operativeId);
+  if (address) openInNewTab(address);
+}
+
+function signPageAddress(type: string, docId: unknown, version: unknown, operativeId?: unknown): string {
+  const doc_type = type.trim().toUpperCase();
+  const doc_id = Number(docId);
+  const signedVersion = Number(version || 1);
+  if (!doc_type || !(doc_id > 0) || !(signedVersion > 0)) {
+    console.warn('There is no document to sign', { type, docId, version });
+    return '';
+  }
+  const operative = Number(operativeId);
+  const named = operative > 0 && Number.isFinite(operative) ? { operative_id: operative } : {};
+  return signOffAddress({ doc_type, doc_id, version: signedVersion, ...named });
+}
+
+/** The entry's own sign page, without a name in it. */
+export async function openSignPageOf(register: string, type: SignableDocType, { ref }: RegisterItem) {
+  // Browsers open a tab only while the press of the button is being answered, and the document must be asked for.
+  const tab = window.open('', '_blank');
+  if (tab) tab.opener = null;
+  try {
+    const { doc_id, version } = await fetchSignatures(register, asText(ref));
+    const address = signPageAddress(type, doc_id, version);
+    if (!address) return tab?.close();
+    if (tab) tab.location.replace(address);
+    else openInNewTab(address);
+  } catch (error) {
+    tab?.close();
+    throw error;
+  }
+}
+
+export function signatureList(register: string, { type, id, hint }: Signable, draw: () => void) {
+  let state: ListState<SignaturesReply> | undefined;
+  let shownRef = '';
+  const load = recordList(
+    () => fetchSignatures(register, shownRef),
+    (next) => {
+      if (!shownRef) return;
+      state = next;
+      draw();
+    },
+  );
+  const clear = () => {
+    shownRef = '';
+    state = undefined;
+    draw();
+  };
+  const show = ({ ref }: RegisterItem) => {
+    shownRef = asText(ref);
+    void load(true);
+    document.getElementById(id)?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+  };
+  const view = () =>
+    listCard({
+      id,
+      title: 'Signatures',
+      metaId: `${id}Meta`,
+      listId: `${id}List`,
+      state,
+      hint,
+      count: countSignatures,
+      rows: (reply) => signatureRows(type, reply),
+      buttons: html`<button class="bv-btn ghost" @click=${clear}>Clear</button>`,
+    });
+  return { show, clear, view };
+}
+
+function countSignatures({ signatures = [], signed, pending, doc_id, version }: SignaturesReply) {
+  const having = (wanted: string) => signatures.filter(({ status }) => asText(status) === wanted).length;
+  const parts = [
+    `${signatures.length} assigned`,
+    `${signed ?? having('SIGNED')} signed`,
+    `${pending ?? having('PENDING')} outstanding`,
+  ];
+  if (doc_id) parts.push(`Doc ${doc_id} v${version || 1}`);
+  return parts.join(' · ');
+}
+
+const signatureRows = (type: SignableDocType, { signatures = [], doc_id, version }: SignaturesReply) =>
+  signatures.length === 0
+    ? emptyList('No signatures assigned yet.')
+    : html`<ul class="bv-list">
+        ${signatures.map((signature) => {
+          const status = asText(signature.status) || 'PENDING';
+          const { operative_id, signed_at } = signature;
+          const canSign = status.toUpperCase() === 'PENDING' && Number(operative_id) > 0;
+          return html`<li>
+            <div>
+              <b>${asText(signature.operative_name) || `Operative ${operative_id ?? ''}`}</b>
+              <p class="bv-meta">
+                <span class="bv-badge ${status === 'SIGNED' ? 'good' : 'warn'}">${status}</span>
+                ${signed_at ? ` · ${fmtIso(signed_at)}` : nothing}
+              </p>
+            </div>
+            ${
+              canSign
+                ? html`<button
+                    class="bv-btn small"
+                    @click=${() => openOperativeSignDoc(type, doc_id, version, operative_id)}
+                  >
+                    Open sign page
+                  </button>`
+                : nothing
+            }
+          </li>`;
+        })}
+      </ul>`;
