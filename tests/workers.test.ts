@@ -37,12 +37,19 @@ test('the start of the site removes its workers and stays out of the history', a
   expect(new URL(page.url()).pathname).toBe('/forms-digital');
 });
 
-test('a portal page without a signal and without a kept dashboard says so', async ({ page, context }) => {
+test('without a signal the portal shows its kept dashboard, and says so when there is none', async ({
+  page,
+  context,
+  signInAs,
+}) => {
+  await signInAs('site_manager');
   await underPortalWorker(page);
+  await context.setOffline(true);
+  await page.goto('/subcontractor/sites-hub');
+  await expect(page).toHaveTitle(/Dashboard/);
   await page.evaluate(async () => {
     for (const name of await caches.keys()) await caches.delete(name);
   });
-  await context.setOffline(true);
   const nothing = await page.goto('/subcontractor/sites-hub');
   expect([nothing?.status(), await page.textContent('body')]).toEqual([503, 'Offline']);
   await expect(page.goto('/login')).rejects.toThrow(/ERR_INTERNET_DISCONNECTED/);

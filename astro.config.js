@@ -1,3 +1,5 @@
+// In JavaScript, which Node loads itself: the loader that Astro uses for a configuration in TypeScript is closed
+// before the development server imports the backend.
 import { getRequestListener } from '@hono/node-server';
 import { defineConfig } from 'astro/config';
 import { port, workFolder } from './local/place.ts';
@@ -24,7 +26,7 @@ export default defineConfig({
           server.middlewares.use((request, response, next) => {
             if (backend.answers(request.url ?? '')) return void answer(request, response);
             // As `local/screens.ts` does for the built pages.
-            request.url = request.url?.replace(/\/index(?=$|\?)/, '/');
+            request.url = request.url?.replace(/^\/index(?=$|\?)/, '/').replace(/\/index(?=$|\?)/, '');
             next();
           });
           server.httpServer?.once('listening', () => backend.greet(`http://127.0.0.1:${port}`));
