@@ -43,7 +43,11 @@ export function openStore(file = ':memory:'): Store {
   const companys = database.prepare('SELECT id, body FROM records WHERE kind = ? AND company = ? ORDER BY id');
   const one = database.prepare('SELECT id, company, body FROM records WHERE kind = ? AND id = ?');
   const insert = database.prepare('INSERT INTO records (kind, id, company, body) VALUES (?, ?, ?, ?)');
-  const update = database.prepare('UPDATE records SET body = ? WHERE kind = ? AND id = ?');
+  // A record that names its company moves with that name.
+  const update = database.prepare(`
+    UPDATE records SET body = ?1, company = CASE json_extract(body, '$.company_id')
+      WHEN company THEN coalesce(json_extract(?1, '$.company_id'), company) ELSE company END
+    WHERE kind = ?2 AND id = ?3`);
   const remove = database.prepare('DELETE FROM records WHERE kind = ? AND id = ?');
   // A removed record's number is never given to another one: links to it must not lead elsewhere.
   const nextId = database.prepare(

@@ -20,6 +20,7 @@ export const screenNeeds: Record<string, ScreenNeeds> = {
   '/subcontractor/blank forms/form-012-havs-record-sheet-and-guidance': { role: 'site_manager' },
   '/2fa-verify': { role: 'site_manager', leads: true },
   '/director-dashboard-preview': { role: 'director', leads: true },
+  '/admin-dashboard': { role: 'admin' },
   '/directors/director-dashboard': { role: 'director' },
   '/directors/accounts-login': { query: '?legacy=1' },
   '/logout': { leads: true },

@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { parseArgs } from 'node:util';
 import { chromium } from '@playwright/test';
+import { hostedSignInOf } from '../local/areas/sign-in-service.ts';
 import { openBackend } from '../local/backend.ts';
 import { demoCompany } from '../local/demo.ts';
 import { users } from '../local/people.ts';
@@ -36,12 +37,15 @@ for (const [size, viewport] of Object.entries({
   if (values.as) {
     const user = users(backend.store, demoCompany).first({ role: values.as as UserRole })!;
     await page.goto(`${address}/images/logo.svg`);
+    const hosted = hostedSignInOf(backend.store, user);
     await page.evaluate(
-      ([token = '', role = '']) => {
-        localStorage.setItem('firebaseIdToken', token);
-        localStorage.setItem('userRole', role);
-      },
-      [issueToken(backend.store, user), user.role],
+      (keys) => keys.forEach(([key, value]) => localStorage.setItem(key!, value!)),
+      [
+        ['firebaseIdToken', issueToken(backend.store, user)],
+        ['userRole', user.role],
+        ['userEmail', user.email],
+        [hosted.key, hosted.value],
+      ],
     );
   }
   for (const screen of positionals) {

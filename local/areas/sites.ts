@@ -1,9 +1,10 @@
-import { PORTAL_STAFF_ROLES } from '../../src/runtime/roles.ts';
+import { PLATFORM_ADMIN_ROLES, PORTAL_STAFF_ROLES } from '../../src/runtime/roles.ts';
 import { readPosition, siteMetaFields, type SiteMeta, type SiteRecord } from '../../src/sites/record.ts';
 import { area, type AskedByUser, type Demo, forAnyone, forRoles, forUsers, found, refuse } from '../area.ts';
 import { addressNear, findAddress, hospitalsNear } from '../geography/finding.ts';
 import { drawTile } from '../geography/tiles.ts';
 import type { Saved } from '../store.ts';
+import { consoleSite } from './platform.ts';
 
 export interface SavedSite extends Omit<SiteRecord, 'id'> {
   site_name: string;
@@ -17,6 +18,11 @@ export interface SavedSite extends Omit<SiteRecord, 'id'> {
 const forStaff = (answer: Parameters<typeof forRoles>[1]) => forRoles(PORTAL_STAFF_ROLES, answer);
 
 const sitesOf = ({ records }: Pick<AskedByUser, 'records'>) => records<SavedSite>('sites');
+/** Those who run the platform open every company's sites in their console. */
+const siteInReach = (asked: AskedByUser) => {
+  const runsPlatform = PLATFORM_ADMIN_ROLES.some((role) => role === asked.user.role);
+  return runsPlatform ? found(asked.store.records<SavedSite>('sites').get(asked.params.id!), 'Site') : siteAsked(asked);
+};
 const siteAsked = (asked: AskedByUser) => found(sitesOf(asked).get(asked.params.id!), 'Site');
 
 /** The position goes out under both of its names, as it comes in under either. */
@@ -125,7 +131,10 @@ export default area({
       return { ok: true, found: Boolean(position), ...position };
     }),
 
-    'GET /api/sites/:id{[0-9]+}': forUsers((asked) => ({ ok: true, site: shown(siteAsked(asked)) })),
+    'GET /api/sites/:id{[0-9]+}': forUsers((asked) => {
+      const site = siteInReach(asked);
+      return { ok: true, site: shown(site), ...consoleSite(asked.store, site) };
+    }),
     'PATCH /api/sites/:id{[0-9]+}': forStaff((asked) => {
       const site = siteAsked(asked);
       return { ok: true, site: shown(sitesOf(asked).change(site.id, changesIn(asked.body, site))!) };

@@ -1,5 +1,5 @@
 import { normalizeSafeNextPath, parseNextFromQuery } from '../runtime/next.ts';
-import { apiData, apiFetch } from '../runtime/request.ts';
+import { apiFetch } from '../runtime/request.ts';
 import { roleRoutes } from '../runtime/roles.ts';
 import { canKeepSession, removeStored, sessionKeys, writeStored } from '../runtime/session.ts';
 import { byId } from '../ui/by-id.ts';
@@ -10,17 +10,8 @@ import { whenSubmitted } from '../ui/submit.ts';
 import { setCurrentUserBanner } from './current-user.ts';
 import { afterPassword, isAllowedDirector, isDirectorsPath } from './destination.ts';
 import { leaveFor } from './leave.ts';
+import { checkLogin, secondStepAddress } from './login-check.ts';
 import { signInRefusal } from './refusals.ts';
-
-interface LoginCheck {
-  user_id: string | number;
-  role?: string;
-  contact_name?: string;
-  needs_onboarding?: boolean;
-  requires_2fa?: boolean;
-  company_id?: string;
-  companyId?: string;
-}
 
 const boxes = messageBoxes({ error: byId('errorMessage'), success: byId('successMessage') });
 const showError = (text: string) => boxes.show('error', text, 5000);
@@ -51,31 +42,24 @@ async function signIn() {
     const console = isAllowedDirector(email) && (await tryDirectorRedirect(token, next));
     if (console) return await leaveFor(console);
 
-    const check = await apiData<LoginCheck>('/api/auth/login-check', {
-      method: 'POST',
-      token,
-      body: { email, firebase_uid: uid },
-    });
-    const role = keepUser(check);
-    if (check.requires_2fa) return await leaveFor(`/2fa-verify${next && `?next=${encodeURIComponent(next)}`}`);
+    const check = await checkLogin(email, uid, token);
+    setCurrentUserBanner();
+    if (check.requires_2fa) return await leaveFor(secondStepAddress(next));
 
     const companyId = check.company_id || check.companyId;
-    const destination = afterPassword({ email, role, companyId, needsOnboarding: !!check.needs_onboarding, next });
+    const destination = afterPassword({
+      email,
+      role: check.role,
+      companyId,
+      needsOnboarding: !!check.needs_onboarding,
+      next,
+    });
     if (!destination) return await refuseDirector();
     boxes.show('success', '✓ Login successful! Redirecting...');
     await leaveFor(destination, 1000);
   } catch (error) {
     showError(signInRefusal(error) ?? 'Login failed. Please check your credentials.');
   }
-}
-
-function keepUser({ user_id, role, contact_name, needs_onboarding }: LoginCheck) {
-  writeStored(sessionKeys.id, String(user_id));
-  writeStored(sessionKeys.role, role || 'operative');
-  writeStored(sessionKeys.name, contact_name?.trim() ?? '');
-  writeStored(sessionKeys.needsOnboarding, needs_onboarding ? '1' : '0');
-  setCurrentUserBanner();
-  return role || 'operative';
 }
 
 /** The console's address when the backend knows the user as a director; any failure leaves it to the login check. */

@@ -6,6 +6,8 @@ const messages: Record<string, string> = {
   'auth/invalid-email': 'Invalid email address format.',
   'auth/user-disabled': 'This account has been disabled. Contact support.',
   'auth/too-many-requests': 'Too many failed login attempts. Please try again later.',
+  'auth/email-already-in-use': 'There is an account with this email address already.',
+  'auth/weak-password': 'Please choose a longer password.',
   'auth/network-request-failed': 'Network error. Please check your internet connection.',
 };
 

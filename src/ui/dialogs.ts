@@ -115,7 +115,8 @@ const showText = (text: string, canCancel: boolean) =>
 
 type Draw<T> = (dialog: HTMLDialogElement, finish: (answer: T | null) => void) => void;
 
-function openDialog<T>(draw: Draw<T>): Promise<T | null> {
+/** For a dialog with content of its own. Resolves with what `finish` was given, or `null` when it was closed. */
+export function openDialog<T>(draw: Draw<T>): Promise<T | null> {
   return new Promise((resolve) => {
     const dialog = document.createElement('dialog');
     dialog.className = 'bv-dialog';
