@@ -178,6 +178,25 @@ test('a visitor is checked in once, counted, and signed out', async ({ page, bac
   expect(visits()[0]?.status).toBe('signed_out');
 });
 
+test('a visitor who follows the invite is in the register', async ({ page, context, backend }) => {
+  const site = addSite(backend);
+  await open(page, site, '&tab=visitors');
+  await page.getByRole('button', { name: 'Open link' }).click();
+  await expect(page.getByText('No link available yet')).toBeVisible();
+  await answerDialog(page, true);
+  await page.getByRole('button', { name: 'Create QR invite link' }).click();
+  await expect(page.getByText('Invite created.')).toBeVisible();
+  const [invited] = await Promise.all([
+    context.waitForEvent('page'),
+    page.getByRole('button', { name: 'Open link' }).click(),
+  ]);
+  await invited.getByLabel('Your name').fill('Tom <b>Hale</b>');
+  await invited.getByRole('button', { name: 'Sign in' }).click();
+  await expect(invited.getByText('You are signed in.')).toBeVisible();
+  await page.locator('#moduleVisitorRegister').getByRole('button', { name: 'Refresh' }).click();
+  await expect(page.getByRole('row', { name: /Tom <b>Hale<\/b>/ })).toBeVisible();
+});
+
 test('people and firms are put on a site and taken off it', async ({ page, backend }) => {
   const site = addSite(backend);
   await open(page, site, '&tab=operatives');

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
+import { html } from 'hono/html';
 import { PORTAL_STAFF_ROLES } from '../../src/runtime/roles.ts';
-import { area, type AskedByUser, type Demo, forRoles, found, refuse } from '../area.ts';
+import { area, type Asked, type AskedByUser, type Demo, forAnyone, forRoles, found, refuse } from '../area.ts';
 import { logEvent } from '../registers.ts';
 import { dayOf, visits } from '../visits.ts';
 import type { SavedSite } from './sites.ts';
@@ -9,7 +10,9 @@ import type { SavedSite } from './sites.ts';
 
 interface VisitorInvite {
   token: string;
+  company_id: string;
   site_id: string;
+  site_name: string;
 }
 
 const forStaff = (answer: Parameters<typeof forRoles>[1]) => forRoles(PORTAL_STAFF_ROLES, answer);
@@ -17,22 +20,79 @@ const forStaff = (answer: Parameters<typeof forRoles>[1]) => forRoles(PORTAL_STA
 const siteNamed = ({ records, body }: AskedByUser) =>
   found(records<SavedSite>('sites').first({ site_id: String(body.site_id ?? '') }), 'Site');
 
-function checkIn(asked: AskedByUser) {
-  const { body } = asked;
-  const { site_id } = siteNamed(asked);
-  if (!body.full_name) throw refuse(400, 'The visitor’s name is required');
-  visits(asked).add({
+function addVisit(reach: Pick<AskedByUser, 'records'>, site_id: string, visitor: Record<string, string | undefined>) {
+  const { full_name, company_name, purpose, host_name, vehicle_reg, signature_name } = visitor;
+  if (!full_name) throw refuse(400, 'The visitor’s name is required');
+  visits(reach).add({
     site_id,
-    visitor_full_name: body.full_name,
-    visitor_company_name: body.company_name,
-    purpose: body.purpose,
-    host_name: body.host_name,
-    vehicle_reg: body.vehicle_reg,
-    signature_name: body.signature_name,
+    visitor_full_name: full_name,
+    visitor_company_name: company_name,
+    purpose,
+    host_name,
+    vehicle_reg,
+    signature_name,
     time_in: new Date().toISOString(),
     status: 'on_site',
   });
-  logEvent(asked, site_id, `${body.full_name} came on site`);
+  logEvent(reach, site_id, `${full_name} came on site`);
+}
+
+function createInvite(asked: AskedByUser) {
+  const token = randomUUID();
+  const { site_id, site_name } = siteNamed(asked);
+  asked.records<VisitorInvite>('visitor_invites').add({ token, company_id: asked.company, site_id, site_name });
+  return { ok: true, visitor_url: `${asked.origin}/visitor?token=${token}` };
+}
+
+const inviteAsked = ({ store, query }: Asked) =>
+  found(store.records<VisitorInvite>('visitor_invites').first({ token: query.get('token') ?? '' }), 'Invite');
+
+/** The page behind an invite is the backend's own: it works on any phone, without an account. */
+async function visitorPage(content: unknown) {
+  const page = await html`<!doctype html>
+    <html lang="en-GB">
+      <meta name="viewport" content="width=device-width" />
+      <title>Visitor sign-in</title>
+      <style>
+        body {
+          max-width: 26em;
+          margin: 0 auto;
+          padding: 1em;
+          font: 18px/1.5 system-ui;
+        }
+        input,
+        button {
+          display: block;
+          width: 100%;
+          min-height: 48px;
+          margin: 0 0 1em;
+          font: inherit;
+        }
+      </style>
+      ${content}
+    </html>`;
+  return new Response(String(page), { headers: { 'Content-Type': 'text/html; charset=utf-8' } });
+}
+
+const signInForm = (asked: Asked) =>
+  visitorPage(
+    html`<h1>${inviteAsked(asked).site_name}</h1>
+      <form method="post">
+        <label>Your name <input name="full_name" required autocomplete="name" /></label>
+        <label>Company <input name="company_name" autocomplete="organization" /></label>
+        <label>Purpose of your visit <input name="purpose" /></label>
+        <button>Sign in</button>
+      </form>`,
+  );
+
+function signInByInvite(asked: Asked) {
+  const { company_id, site_id, site_name } = inviteAsked(asked);
+  const reach = { records: <T extends object>(kind: string) => asked.store.records<T>(kind, company_id) };
+  addVisit(reach, site_id, { ...asked.body, signature_name: asked.body.full_name });
+  return visitorPage(
+    html`<h1>Welcome to ${site_name}</h1>
+      <p>You are signed in. Please report to the site office.</p>`,
+  );
 }
 
 function checkOut(asked: AskedByUser) {
@@ -56,12 +116,10 @@ function visitsAsked(asked: AskedByUser) {
 export default area({
   after: ['sites'],
   routes: {
-    'POST /api/visitors/qr': forStaff((asked) => {
-      const token = randomUUID();
-      asked.records<VisitorInvite>('visitor_invites').add({ token, site_id: siteNamed(asked).site_id });
-      return { ok: true, visitor_url: `${asked.origin}/visitor?token=${token}` };
-    }),
-    'POST /api/visitors/office-check-in': forStaff(checkIn),
+    'POST /api/visitors/qr': forStaff(createInvite),
+    'GET /visitor': forAnyone(signInForm),
+    'POST /visitor': forAnyone(signInByInvite),
+    'POST /api/visitors/office-check-in': forStaff((asked) => addVisit(asked, siteNamed(asked).site_id, asked.body)),
     'POST /api/visitors/office-check-out': forStaff(checkOut),
     'GET /api/visitors/visits': forStaff(visitsAsked),
   },

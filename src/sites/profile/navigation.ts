@@ -25,22 +25,16 @@ export async function navigateCommandCentre(target: Target, isForced = target.ta
 export async function openWhatTheAddressSays(isForced: boolean) {
   showChosen();
   const { scroll } = getUrlState();
-  const hasMoved = userMoves();
+  const movesBefore = userMoves;
   await Promise.race([loadShown(isForced), pause(patienceForLists)]);
   if (!scroll) return;
   await pause(pauseBeforeScrolling);
-  if (!hasMoved()) scrollToModule(scroll);
+  if (movesBefore === userMoves) scrollToModule(scroll);
 }
 
 const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
-function userMoves() {
-  let moved = false;
-  for (const sign of ['wheel', 'touchmove', 'keydown']) {
-    addEventListener(sign, () => (moved = true), { once: true, passive: true });
-  }
-  return () => moved;
-}
+let userMoves = 0;
 
 async function follow(destination: Destination) {
   const { focus, note, isForced, ...target }: Way = destinations[destination];
@@ -51,6 +45,7 @@ async function follow(destination: Destination) {
 
 /** Every control with `data-go` leads to its destination, also those that a panel draws later. */
 export function wireDestinations() {
+  for (const move of ['wheel', 'touchmove', 'keydown']) addEventListener(move, () => userMoves++, { passive: true });
   document.addEventListener('click', ({ target }) => {
     const go = (target as Element).closest<HTMLElement>('[data-go]')?.dataset.go;
     if (go && go in destinations) void follow(go as Destination);

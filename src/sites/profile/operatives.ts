@@ -1,9 +1,8 @@
 import { html, render } from 'lit-html';
-import { whileBusy } from '../../ui/busy.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { emptyList, listCard } from './list-card.ts';
 import { type ListState, type Panel, recordList } from './panels.ts';
-import { apiFetch, asText, fmtIso, reasonOf, site, withQuery } from './services.ts';
+import { apiFetch, asText, changeFrom, fmtIso, site, withQuery } from './services.ts';
 
 /** Who is assigned to the site, and whose phone was last seen on it. */
 
@@ -128,24 +127,16 @@ export function mount(container: HTMLElement): Panel {
     const user_email = input.value.trim().toLowerCase();
     if (!user_email) return tell('Enter an email first.');
     const role = form.querySelector('select')!.value;
-    await whileBusy(form.querySelector('button')!, 'Adding…', async () => {
-      try {
-        await apiFetch(membersPath(), { method: 'POST', body: { user_email, role } });
-      } catch (error) {
-        return tell(`Add failed: ${reasonOf(error)}`);
-      }
+    await changeFrom(form.querySelector('button')!, 'Adding…', 'Add failed: ', async () => {
+      await apiFetch(membersPath(), { method: 'POST', body: { user_email, role } });
       input.value = '';
       await loadMembers(true);
     });
   };
   const removeMemberFromSite = async ({ id }: SiteMember, pressed: HTMLButtonElement) => {
     if (!(await askYesNo('Remove this operative from the site?'))) return;
-    await whileBusy(pressed, 'Removing…', async () => {
-      try {
-        await apiFetch(`${membersPath()}/${encodeURIComponent(id)}`, { method: 'DELETE' });
-      } catch (error) {
-        return tell(`Remove failed: ${reasonOf(error)}`);
-      }
+    await changeFrom(pressed, 'Removing…', 'Remove failed: ', async () => {
+      await apiFetch(`${membersPath()}/${encodeURIComponent(id)}`, { method: 'DELETE' });
       await loadMembers(true);
     });
   };

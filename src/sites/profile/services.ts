@@ -1,7 +1,9 @@
 import { backendBase } from '../../runtime/base.ts';
 import type { MeRecord } from '../../runtime/me.ts';
 import { apiData, type ApiOptions } from '../../runtime/request.ts';
+import { whileBusy } from '../../ui/busy.ts';
 import { tell } from '../../ui/dialogs.ts';
+import { driveFolders, driveLink } from '../drive-link.ts';
 import type { SiteRecord } from '../record.ts';
 
 /** What every tab of the site profile uses: the open site, its requests, message lines, time forms, drive links. */
@@ -48,6 +50,16 @@ export const withQuery = (path: string, query: Record<string, string | number>) 
   `${path}?${new URLSearchParams(Object.entries(query).map(([name, value]) => [name, String(value)]))}`;
 
 export const reasonOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
+
+/** Sends a change while its button is busy. A refusal is told in a dialog, after the words for what has failed. */
+export const changeFrom = (button: HTMLButtonElement, label: string, failure: string, change: () => Promise<unknown>) =>
+  whileBusy(button, label, async () => {
+    try {
+      await change();
+    } catch (error) {
+      await tell(`${failure}${reasonOf(error)}`);
+    }
+  });
 
 /** Writes a panel's message line. It keeps its text until the next one. */
 export function setPanelToast(id: string, text: string, ok = true) {
@@ -104,24 +116,9 @@ export async function openRecordRef(ref: unknown) {
   await showRecord(wanted, view);
 }
 
-export const driveFolders = {
-  safety: '2.0 HEALTH & SAFETY (ISO 45001)',
-  plant: 'Plant & Equipment',
-  inductions: 'Inductions',
-} as const;
-
-/** The drive's address at a folder of a site. */
-export function driveLink(siteId: string, siteName: string, folder: string = driveFolders.safety) {
-  const query = new URLSearchParams({ company_id: site.companyId });
-  if (siteId) query.set('site_id', siteId);
-  if (siteName) query.set('site_name', siteName);
-  if (siteId && siteName) query.set('relative_folder', folder);
-  return `/subcontractor/kestrelbox?${query}`;
-}
-
 async function openDriveFolder({ siteId, siteName }: { siteId: string; siteName: string }, folder?: string) {
   if (!siteId || !siteName) return tell('Site ID / name missing');
-  openInNewTab(driveLink(siteId, siteName, folder));
+  openInNewTab(driveLink(site.companyId, siteId, siteName, folder));
 }
 
 /** Takes the name as it stands in the form, also before it is saved. */

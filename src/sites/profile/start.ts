@@ -114,7 +114,19 @@ function toggleFigures() {
   button.textContent = areAllShown ? 'Show key figures' : 'Show all figures';
 }
 
+/** A menu that stays open would cover what it has led to. */
+function closeMenuAfterUse() {
+  const menu = document.getElementById('additions') as HTMLDetailsElement;
+  document.addEventListener('click', ({ target }) => {
+    if (!menu.firstElementChild!.contains(target as Node)) menu.open = false;
+  });
+  menu.addEventListener('keydown', ({ key }) => {
+    if (key === 'Escape') menu.open = false;
+  });
+}
+
 function wireActions() {
+  closeMenuAfterUse();
   document.getElementById('allFigures')!.addEventListener('click', toggleFigures);
   document.addEventListener('click', ({ target }) => {
     const button = (target as Element).closest<HTMLButtonElement>('button[data-do]');
@@ -136,5 +148,7 @@ async function goBack(event: Event) {
 start().catch(async (error) => {
   const text = `Failed to load: ${reasonOf(error)}`;
   showError(text);
+  write('hdrSiteName', 'Site');
+  for (const line of document.querySelectorAll('[data-panel] > p')) line.textContent = 'Not loaded.';
   await tell(text);
 });

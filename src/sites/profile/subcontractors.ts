@@ -1,9 +1,8 @@
 import { html, render } from 'lit-html';
-import { whileBusy } from '../../ui/busy.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { emptyList, listCard } from './list-card.ts';
 import { type ListState, type Panel, recordList } from './panels.ts';
-import { apiFetch, asText, reasonOf, site } from './services.ts';
+import { apiFetch, asText, changeFrom, site } from './services.ts';
 
 /** The subcontractor firms that work on the site. */
 
@@ -64,23 +63,15 @@ export function mount(container: HTMLElement): Panel {
     const form = event.target as HTMLFormElement;
     const chosen = form.querySelector('select')!.value.trim();
     if (!chosen) return tell('Select a subcontractor first.');
-    await whileBusy(form.querySelector('button')!, 'Adding…', async () => {
-      try {
-        await apiFetch(linksPath(), { method: 'POST', body: { subcontractor_id: Number(chosen) } });
-      } catch (error) {
-        return tell(`Add failed: ${reasonOf(error)}`);
-      }
+    await changeFrom(form.querySelector('button')!, 'Adding…', 'Add failed: ', async () => {
+      await apiFetch(linksPath(), { method: 'POST', body: { subcontractor_id: Number(chosen) } });
       await loadSubLinks(true);
     });
   };
   const removeSubcontractorFromSite = async (id: string, pressed: HTMLButtonElement) => {
     if (!id || !(await askYesNo('Remove this subcontractor from the site?'))) return;
-    await whileBusy(pressed, 'Removing…', async () => {
-      try {
-        await apiFetch(`${linksPath()}/${encodeURIComponent(id)}`, { method: 'DELETE' });
-      } catch (error) {
-        return tell(`Remove failed: ${reasonOf(error)}`);
-      }
+    await changeFrom(pressed, 'Removing…', 'Remove failed: ', async () => {
+      await apiFetch(`${linksPath()}/${encodeURIComponent(id)}`, { method: 'DELETE' });
       await loadSubLinks(true);
     });
   };
