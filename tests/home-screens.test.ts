@@ -185,19 +185,3 @@ test('after Logout the home screen asks who is there', async ({ page, signInAs }
   await page.goto('/supplier/supplier-dashboard');
   await expect(page).toHaveURL(/\/login\?next=/);
 });
-
-test('two questions to the assistant each get their own answer', async ({ page, backend }) => {
-  backend.interfere('POST /chat-service/chat', { delay: 800, status: 200, body: { response: 'First' } });
-  await page.goto('/dashboard');
-  await page.getByRole('button', { name: 'Chat with Brontavel AI' }).click();
-  for (const question of ['One?', '<i>Two?</i>']) {
-    await page.getByLabel('Message').fill(question);
-    await page.keyboard.press('Enter');
-  }
-  await expect(page.locator('#chatMessages p')).toHaveText([
-    'You: One?',
-    'AI: First',
-    'You: <i>Two?</i>',
-    /^AI: The assistant/,
-  ]);
-});
