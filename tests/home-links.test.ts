@@ -4,10 +4,8 @@ import { expect, test } from './fixtures.ts';
 
 /** Modules that the home screens already lead to. Whoever opens one reads that it does not exist yet. */
 const stillToCome = [
-  '/about',
   '/admin/safety-hub-dashboard',
   '/contractor/training-hub',
-  '/features',
   '/field/mileage',
   '/operative/brontavel-hse-test',
   '/operative/havs-dashboard',
@@ -44,7 +42,6 @@ const stillToCome = [
   '/subcontractor/plant-manager',
   '/subcontractor/role-profiles',
   '/subcontractor/settings',
-  '/support',
   '/training-matrix',
 ];
 

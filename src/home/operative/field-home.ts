@@ -22,14 +22,16 @@ interface Inbox {
   counters?: { outstanding_signatures?: number };
 }
 
-async function whoIsSignedIn() {
+async function showWhoIsSignedIn() {
+  const words = document.getElementById('subTxt')!;
   try {
     const { user = {} } = await apiData<AuthMe>('/api/auth/me', { token: tokenToSend() });
     const email = user.email || user.operative_email;
     const company = user.company_id || user.companyId || user.company_key || user.companyKey;
-    return [email, company].filter(Boolean).join(' • ') || 'Logged out';
+    words.textContent = [email, company].filter(Boolean).join(' • ') || 'Logged out';
+    document.getElementById('login')?.classList.remove('primary');
   } catch {
-    return 'Not logged in';
+    words.textContent = 'Not logged in';
   }
 }
 
@@ -44,5 +46,5 @@ async function outstandingSignatures() {
   }
 }
 
-document.getElementById('subTxt')!.textContent = await whoIsSignedIn();
+await showWhoIsSignedIn();
 document.getElementById('sigPill')!.textContent = await outstandingSignatures();
