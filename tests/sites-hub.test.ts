@@ -151,3 +151,48 @@ test('without storage the page says offline, and tiles that fail give way to oth
   await expect(page.getByText('Offline: changes will sync when online')).toBeVisible();
   await expect(page.locator('img.leaflet-tile-loaded[src*="/tiles/osm/"]').first()).toBeVisible();
 });
+
+test('the profile dialog saves its own site, once it has loaded', async ({ page, backend }) => {
+  const site = addSite(backend, {
+    site_name: 'In the dialog',
+    address: '1 High St, Leeds, LS1 6EN',
+    status: 'Snagging',
+  });
+  const other = addSite(backend, { site_name: 'Answers late' });
+  await page.goto('/subcontractor/sites-hub');
+  const open = (id: number) => page.evaluate((sitePk) => void window.openSiteProfileModal!(sitePk), id);
+  await expect(row(page, 'In the dialog')).toBeVisible();
+  await open(site.id);
+  const dialog = page.getByRole('dialog', { name: 'Site Profile' });
+  await expect(dialog.getByLabel('Postcode')).toHaveValue('LS1 6EN');
+
+  backend.interfere(`PATCH /api/sites/${site.id}/meta`, { status: 500, body: { error: 'Disk full' } });
+  await dialog.getByLabel('Site manager name').fill('Ann Lee');
+  await dialog.getByLabel('Address line 1').fill('2 High St');
+  await dialog.getByRole('button', { name: 'Save Profile' }).click();
+  await expect(page.getByText('Save failed: Disk full')).toBeVisible();
+  await answerDialog(page, true);
+  await dialog.getByRole('button', { name: 'Save Profile' }).click();
+  await expect(page.getByText('Saved.', { exact: true })).toBeVisible();
+  await answerDialog(page, true);
+  const saved = sitesIn(backend).get(site.id)!;
+  expect(saved).toMatchObject({ address: '2 High St, Leeds, LS1 6EN', status: 'snagging' });
+  expect(saved.meta.site_manager_name).toBe('Ann Lee');
+
+  await dialog.getByLabel('User email').fill(' Ben.Ashworth@Demo.example ');
+  await dialog.getByRole('button', { name: 'Add operative' }).click();
+  await expect(dialog.getByText('ben.ashworth@demo.example')).toBeVisible();
+
+  await dialog.getByRole('button', { name: 'Edit Pin' }).click();
+  const picker = page.getByRole('dialog', { name: 'Pick Location' });
+  await picker.getByRole('region').click({ position: { x: 90, y: 150 } });
+  await picker.getByRole('button', { name: 'Use This Pin' }).click();
+  await expect(picker).toBeHidden();
+  await expect.poll(() => sitesIn(backend).get(site.id)?.lat).not.toBe(site.lat);
+  await dialog.getByRole('button', { name: 'Close' }).click();
+
+  backend.interfere(`GET /api/sites/${other.id}`, { delay: 600 });
+  await open(other.id);
+  await expect(dialog.getByRole('button', { name: 'Save Profile' })).toBeDisabled();
+  await expect(dialog.getByLabel('Site Name')).toHaveValue('Answers late');
+});

@@ -45,21 +45,25 @@ const changeable = [
   'geofence_radius_m',
 ] as const satisfies (keyof SavedSite)[];
 
-function changesIn(body: Record<string, unknown>, site: SavedSite): Partial<SavedSite> {
-  const changes: Record<string, unknown> = Object.fromEntries(
-    changeable.filter((field) => body[field] !== undefined).map((field) => [field, body[field]]),
-  );
+/** A form saves itself while somebody types: one coordinate may come before the other. */
+function changesIn(body: Record<string, unknown>): Partial<SavedSite> {
   const lat = body.latitude ?? body.lat;
   const lng = body.longitude ?? body.lng;
-  if (lat !== undefined || lng !== undefined) {
-    Object.assign(changes, positionFrom(lat ?? site.lat, lng ?? site.lng));
-  }
-  return changes;
+  return {
+    ...only(changeable, body),
+    ...(lat !== undefined && { lat: coordinateFrom(lat, 90) }),
+    ...(lng !== undefined && { lng: coordinateFrom(lng, 180) }),
+  };
+}
+
+function coordinateFrom(value: unknown, limit: number) {
+  if (typeof value !== 'number' || !(Math.abs(value) <= limit)) throw refuse(400, `${value} is no coordinate`);
+  return value;
 }
 
 function positionFrom(lat: unknown, lng: unknown) {
   const position = readPosition(lat, lng);
-  if (!position) throw refuse(400, 'A site needs a latitude and a longitude');
+  if (!position) throw refuse(400, 'A latitude and a longitude are needed');
   return position;
 }
 
@@ -72,17 +76,37 @@ const blankMeta = Object.fromEntries(siteMetaFields.map((field) => [field, '']))
 
 const jobCode = (company: string, number: number) => `${company.slice(0, 2)}-${1000 + number}`;
 
+const given = [
+  'status',
+  'parent_id',
+  'contract_no',
+  'address',
+  'postcode',
+  'address_line1',
+  'address_line2',
+  'address_line3',
+  'address_postcode',
+  'geofence_radius_m',
+  'geofence_enabled',
+  'assigned',
+  'is_mobile',
+  'parent_contract_no',
+] as const satisfies (keyof SavedSite)[];
+
+const only = (fields: readonly string[], body: Record<string, unknown>) =>
+  Object.fromEntries(fields.filter((field) => body[field] !== undefined).map((field) => [field, body[field]]));
+
 function createSite(asked: AskedByUser) {
   const { body, company } = asked;
   if (body.parent_id) found(sitesOf(asked).get(body.parent_id), 'Parent site');
   const sites = sitesOf(asked);
   const site = sites.add({
-    ...body,
+    status: 'live',
+    ...only(given, body),
     ...positionFrom(body.lat, body.lng),
     company_id: company,
     site_name: String(body.site_name ?? '').trim(),
     site_id: '',
-    status: body.status || 'live',
     date_created: new Date().toISOString(),
     meta: { ...blankMeta, contract_no: String(body.contract_no ?? '') },
   });
@@ -137,7 +161,7 @@ export default area({
     }),
     'PATCH /api/sites/:id{[0-9]+}': forStaff((asked) => {
       const site = siteAsked(asked);
-      return { ok: true, site: shown(sitesOf(asked).change(site.id, changesIn(asked.body, site))!) };
+      return { ok: true, site: shown(sitesOf(asked).change(site.id, changesIn(asked.body))!) };
     }),
     'GET /api/sites/:id{[0-9]+}/meta': forUsers((asked) => ({ ok: true, meta: siteAsked(asked).meta })),
     'PATCH /api/sites/:id{[0-9]+}/meta': forStaff((asked) => {
@@ -174,7 +198,7 @@ type DemoSite = Partial<SavedSite> & { site_name: string; address: string; lat: 
 const demoSites: DemoSite[] = [
   {
     site_name: 'Deansgate Basement',
-    address: '14 Deansgate, Manchester, M3 2BW',
+    address: '14 Deansgate, City Centre, Manchester, M3 2BW',
     lat: 53.480512,
     lng: -2.248402,
     geofence_radius_m: 150,
@@ -200,7 +224,7 @@ const demoSites: DemoSite[] = [
   },
   {
     site_name: 'Stockport Retaining Wall',
-    address: '81 Wellington Road South, Stockport, SK1 3UA',
+    address: '81 Wellington Road South, Town Centre, Stockport, SK1 3UA',
     lat: 53.406017,
     lng: -2.160498,
     status: 'hold',
@@ -210,7 +234,7 @@ const demoSites: DemoSite[] = [
   },
   {
     site_name: 'Boar Lane Piling',
-    address: '5 Boar Lane, Leeds, LS1 6EN',
+    address: '5 Boar Lane, City Centre, Leeds, LS1 6EN',
     lat: 53.796021,
     lng: -1.544493,
     status: 'tender',

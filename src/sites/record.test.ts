@@ -73,7 +73,7 @@ describe('the address of a site', () => {
     [
       'a postcode corrected since',
       { address: '1 High St, Leeds, LS1 4AB', postcode: 'LS1 4A', address_line1: '2 High St' },
-      parts('1 High St', 'Leeds', 'LS1 4AB', 'LS1 4AB'),
+      parts('1 High St', 'Leeds', '', 'LS1 4AB'),
     ],
     [
       'a postcode that only stands apart',

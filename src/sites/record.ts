@@ -154,7 +154,7 @@ export function addressParts(site: Partial<SiteRecord>): AddressParts {
     given.length === 0 || `,${given.join(',')},`.toLowerCase().includes(`,${pieces(field).join(',')},`.toLowerCase());
   const current = (...fields: unknown[]) => fields.map(text).find((field) => field && isCurrent(field));
   const separatePostcode = text(site.postcode) || text(site.address_postcode);
-  const keepsPostcode = isCurrent(separatePostcode) || !hasDigit(last);
+  const keepsPostcode = isCurrent(separatePostcode) || !isPostcode(last);
 
   return {
     line1: current(site.address_line1) ?? given[0] ?? '',
@@ -164,21 +164,20 @@ export function addressParts(site: Partial<SiteRecord>): AddressParts {
   };
 }
 
-const hasDigit = (part: string) => /\d/.test(part);
+const isPostcode = (part: string) => /^[a-z]{1,2}\d[a-z\d]?\s*\d[a-z]{2}$/i.test(part);
 
 /** A long address keeps all its pieces: what has no line of its own stands on the third. */
 function thirdLine(given: string[]) {
-  if (given.length < 3) return given[1] ?? '';
-  return given.slice(2, Math.max(3, given.length - 1)).join(', ');
+  const third = given.length < 3 ? (given[1] ?? '') : given.slice(2, Math.max(3, given.length - 1)).join(', ');
+  return isPostcode(third) ? '' : third;
 }
 
 /**
- * What to save as the one-line address after a form was filled from a record. The form can show the postcode
- * on the third line too; an address that nobody touched goes back as it came, and the postcode is never put in twice.
+ * What to save as the one-line address after a form was filled from a record. An address that nobody touched goes
+ * back as it came; in another one the last piece can stand on the third line and as the postcode, and is kept once.
  */
 export function addressToSave(stored: unknown, shown: AddressParts, edited: AddressParts): string {
   if (text(stored) && joinAddress(shown) === joinAddress(edited)) return text(stored);
-  const third = edited.line3.trim();
-  const isPostcode = third === edited.postcode.trim() || (third === shown.postcode && hasDigit(third));
-  return joinAddress(isPostcode ? { ...edited, line3: '' } : edited);
+  const isRepeated = edited.line3.trim() === edited.postcode.trim();
+  return joinAddress(isRepeated ? { ...edited, line3: '' } : edited);
 }

@@ -12,6 +12,26 @@ const query = (values: Record<string, SiteId>) =>
   new URLSearchParams(Object.entries(values).map(([name, value]) => [name, String(value)]));
 const pathOf = (site: SiteId, rest = '') => `/api/sites/${encodeURIComponent(site)}${rest}`;
 
+/** People, firms and plant of one site, each below the site's own path. */
+export const askOfSite = <T>(site: SiteId, rest: string) => ask<T>(pathOf(site, rest));
+export const sendToSite = (method: string, site: SiteId, rest: string, body: object = {}) =>
+  send(method, pathOf(site, rest), body);
+
+export interface PlantAsset {
+  id: number;
+  description?: string;
+  asset_tag?: string;
+  qr_code?: string;
+}
+
+export const listPlantAssets = async (company: string) =>
+  (await ask<{ assets?: PlantAsset[] }>(`/api/plant/assets?${query({ company_id: company })}`)).assets ?? [];
+export const assignPlant = (site: SiteId, asset: SiteId) =>
+  send('POST', '/api/plant/assign', { site_pk: Number(site), plant_asset_id: Number(asset) });
+
+export const listDirectory = <T>(name: 'company-users' | 'subcontractors') =>
+  ask<{ users?: T[]; subcontractors?: T[] }>(`/api/directory/${name}`);
+
 /** Main and mobile sites together, without the archived ones. */
 export const listSites = async (company: string) =>
   (await ask<{ sites?: SiteRecord[] }>(`/api/sites/list?${query({ company_id: company })}`)).sites ?? [];

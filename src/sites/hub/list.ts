@@ -45,6 +45,8 @@ export async function loadSites({ orThrow = false } = {}) {
   if (!failure) offerParents();
 }
 
+const isNarrowed = () => input('filter_status').value !== 'all' || input('filter_type').value !== 'all';
+
 function matchesSiteFilters(site: SiteRecord) {
   const status = input('filter_status').value;
   const type = input('filter_type').value;
@@ -55,6 +57,7 @@ function matchesSiteFilters(site: SiteRecord) {
 
 export function renderSitesFromCache() {
   matching = hub.sites.filter(matchesSiteFilters);
+  element('siteFilters').classList.toggle('narrowed', isNarrowed());
   drawRows();
   drawPins();
   if (!hub.selectedSiteId) hub.map?.showAllPins();
@@ -92,7 +95,8 @@ function rows() {
   return html`${message || nothing} ${matching.slice(0, shownRows).map(row)}`;
 }
 
-const loading = html`<p class="message">Loading...</p>`;
+const loading = html`<p class="message">Loading...</p>
+  ${[1, 2, 3].map(() => html`<article aria-hidden="true"><span class="bv-skeleton row"></span></article>`)}`;
 
 const tones: Record<string, string> = { live: 'good', tender: 'warn', hold: 'warn' };
 

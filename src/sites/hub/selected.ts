@@ -31,8 +31,8 @@ function setToast(text: string, isBad = false) {
 }
 
 /** A press on a pin selects without moving the map; one in the list goes there. */
-export async function selectSite(site: SiteRecord, from: 'list' | 'map' = 'list') {
-  hub.selectedSiteId = String(site.id);
+export async function selectSite({ id }: Pick<SiteRecord, 'id'>, from: 'list' | 'map' = 'list') {
+  hub.selectedSiteId = String(id);
   drawRows();
   if (hub.isEditing) showEdited();
   if (from === 'map') return;

@@ -91,4 +91,16 @@ function showSyncNotice(tone: 'good' | 'bad', text: string) {
   notice.hidden = false;
 }
 
+declare global {
+  interface Window {
+    /** Opens one site over the hub. No button here does: it is there for whatever embeds this page. */
+    openSiteProfileModal?: (sitePk: number | string) => Promise<void>;
+  }
+}
+
+window.openSiteProfileModal = async (sitePk) => {
+  const { openSiteProfileModal } = await import('./profile-dialog.ts');
+  await openSiteProfileModal(sitePk);
+};
+
 void start();

@@ -1,0 +1,166 @@
+import { newestWins } from '../../runtime/request.ts';
+import { whileBusy } from '../../ui/busy.ts';
+import { tell } from '../../ui/dialogs.ts';
+import { _linkRadiusNumberAndRange } from '../../ui/map/radius.ts';
+import { addressForm } from '../address-form.ts';
+import { driveLink } from '../drive-link.ts';
+import { defaultRadius, rounded, sixDecimals, type SiteRecord } from '../record.ts';
+import { changeSite, changeSiteMeta, loadSite, loadSiteMeta } from '../requests.ts';
+import { siteForm } from '../site-form.ts';
+import { showAssignments } from './assignments.ts';
+import { loadSites } from './list.ts';
+import { applyPickedLatLng, closeMapPicker, openMapPicker, setPickedLatLng } from './pick-location.ts';
+import { focusSelected, selectSite } from './selected.ts';
+import { element, hub, input, reasonOf } from './state.ts';
+
+/** Edits one site without leaving the hub. */
+
+document.body.append(element<HTMLTemplateElement>('siteDialogs').content);
+
+const place = addressForm({ prefix: 'p_', onLocated: setPickedLatLng });
+const form = siteForm(place);
+const dialog = element<HTMLDialogElement>('profileBackdrop');
+
+/** The site in the dialog; none while it is closed. */
+let _profileSitePk = '';
+const startLoad = newestWins();
+
+export async function openSiteProfileModal(sitePk: number | string) {
+  _profileSitePk = String(sitePk);
+  void selectSite({ id: _profileSitePk }, 'map');
+  dialog.showModal();
+  await loadSiteProfile();
+}
+
+/** The form opens for typing when it shows this site, and not what is left of an earlier one. */
+async function loadSiteProfile() {
+  const sitePk = _profileSitePk;
+  const isNewest = startLoad();
+  const isWanted = () => isNewest() && sitePk === _profileSitePk;
+  setOpenForTyping(false);
+  showFailure('');
+  const assignments = showAssignments(sitePk, isWanted, loadSiteProfile);
+  try {
+    const [site = {}, meta] = await Promise.all([
+      loadSite(sitePk) as Promise<Partial<SiteRecord> | undefined>,
+      loadSiteMeta(sitePk).catch(() => ({})),
+    ]);
+    if (!isWanted()) return;
+    form.fill({ ...site, contract_no: '' });
+    form.showMeta(meta);
+    showUnsetPosition(site);
+    place.isLocated();
+    setOpenForTyping(true);
+  } catch (error) {
+    if (isWanted()) showFailure(`The site did not load: ${reasonOf(error)}`);
+  }
+  await assignments;
+}
+
+function setOpenForTyping(isOpen: boolean) {
+  element<HTMLFieldSetElement>('profileFields').disabled = !isOpen;
+  for (const button of dialog.querySelectorAll<HTMLButtonElement>('[data-do]:not([data-do="closeSiteProfile"])')) {
+    button.disabled = !isOpen;
+  }
+}
+
+function showFailure(text: string) {
+  element('profileFailure').textContent = text;
+  element('profileFailure').hidden = !text;
+}
+
+/** A position of two zeros is shown for what it is, so that it can be put right here. */
+function showUnsetPosition({ lat, latitude, lng, longitude }: Partial<SiteRecord>) {
+  const given = [lat ?? latitude, lng ?? longitude];
+  const isUnset = given.every((value) => value !== null && value !== undefined && value !== '' && Number(value) === 0);
+  if (isUnset) input('p_lat').value = input('p_lng').value = sixDecimals(0);
+}
+
+export function closeSiteProfile() {
+  _profileSitePk = '';
+  dialog.close();
+}
+
+async function saveSiteProfile() {
+  const sitePk = _profileSitePk;
+  if (!sitePk) return;
+  const radius = Number.parseInt(input('p_geofence_radius_m').value, 10);
+  const meta = form.readMeta();
+  try {
+    await changeSite(sitePk, { ...form.read(), geofence_radius_m: Number.isNaN(radius) ? defaultRadius : radius });
+    if (Object.keys(meta).length > 0) await changeSiteMeta(sitePk, meta);
+  } catch (error) {
+    return tell(`Save failed: ${reasonOf(error)}`);
+  }
+  form.metaIsSaved(meta);
+  void loadSites();
+  await tell('Saved.');
+}
+
+async function fixProfilePinFromAddress() {
+  const sitePk = _profileSitePk;
+  if (!sitePk) return tell('Open a site profile first');
+  if (!(await place.locate())) return;
+  const position = place.position();
+  if (!position) return tell('No lat/lng after geocode.');
+  try {
+    await changeSite(sitePk, rounded(position));
+  } catch (error) {
+    return tell(`Fix pin failed: ${reasonOf(error)}`);
+  }
+  await focusSelected();
+  await tell('Pin updated from address.');
+}
+
+async function openProfilePinPicker() {
+  if (!_profileSitePk) return tell('Open a site profile first');
+  openMapPicker(place);
+}
+
+/** A picked place is saved at once, together with the address found there. */
+async function takePickedPlace() {
+  const sitePk = _profileSitePk;
+  if (!(await applyPickedLatLng())) return;
+  const position = place.position();
+  if (sitePk && position) {
+    const { address } = form.read();
+    try {
+      await changeSite(sitePk, { ...rounded(position), ...(address && { address }) });
+      void loadSites();
+    } catch (error) {
+      await tell(`Pin save failed: ${reasonOf(error)}`);
+    }
+  }
+  closeMapPicker();
+}
+
+async function openProfileKestrelbox() {
+  const siteId = input('p_site_id').value.trim();
+  const siteName = input('p_site_name').value.trim();
+  if (!siteId || !siteName) return tell('Site ID / name missing');
+  window.open(driveLink(hub.companyId, siteId, siteName), '_blank', 'noopener');
+}
+
+const actions: Record<string, { run: () => unknown; busy?: string }> = {
+  closeSiteProfile: { run: closeSiteProfile },
+  closeMapPicker: { run: closeMapPicker },
+  openProfileKestrelbox: { run: openProfileKestrelbox },
+  openProfilePinPicker: { run: openProfilePinPicker },
+  fixProfilePinFromAddress: { run: fixProfilePinFromAddress, busy: 'Searching…' },
+  applyPickedLatLng: { run: takePickedPlace, busy: 'Saving…' },
+  saveSiteProfile: { run: saveSiteProfile, busy: 'Saving…' },
+};
+
+for (const each of [dialog, element<HTMLDialogElement>('modalBackdrop')]) {
+  each.addEventListener('click', ({ target }) => {
+    // The dimmed area around a dialog belongs to the dialog element itself; all within it is in a child.
+    if (target === each) return each === dialog ? closeSiteProfile() : closeMapPicker();
+    const button = (target as Element).closest<HTMLButtonElement>('button[data-do]');
+    const action = actions[button?.dataset.do ?? ''];
+    if (!button || !action) return undefined;
+    return action.busy ? void whileBusy(button, action.busy, async () => action.run()) : void action.run();
+  });
+}
+dialog.addEventListener('close', () => void (_profileSitePk = ''));
+place.locateByPostcode();
+_linkRadiusNumberAndRange('p_geofence_radius_m', 'p_geofence_radius_m_range');
