@@ -50,6 +50,12 @@ test('a RAMS goes from the register to the operative and comes back signed', asy
   await expect(entry(page, 'Sheet piles at the lock')).toContainText('Assigned 1 · Signed 0 · Outstanding 1');
   expect(backend.messages.at(-1)).toMatchObject({ to: operative.email });
 
+  const newTab = page.waitForEvent('popup');
+  await press(page, 'Sheet piles at the lock', 'Open sign page');
+  const signPage = await newTab;
+  await expect(signPage).toHaveURL(/user-sign-rams\?doc_type=RAMS&doc_id=\d+&version=1$/);
+  expect(await signPage.evaluate(() => window.opener)).toBeNull();
+
   await signInAs('operative');
   await page.goto('/operative/my-outstanding-signatures');
   await page.getByRole('link', { name: 'Sign now: Sheet piles at the lock' }).click();

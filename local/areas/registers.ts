@@ -186,21 +186,35 @@ const routesOf = (type: SignableDocType): Record<string, Route> => {
   };
 };
 
-/** The file that was put with an entry last, or the entry itself. */
+/** A method statement's file, as it was put there last; of everything else the entry itself. */
 function recordAsked(asked: AskedByUser) {
   const ref = asked.query.get('ref') ?? '';
-  const file = attachments(asked).all({ ref }).at(-1);
-  if (file) {
+  const files = attachments(asked).all({ ref });
+  const file = files.at(-1);
+  const [, kind = '', id = ''] = /^(.+)-(\d+)$/.exec(ref) ?? [];
+  if (file && kind === 'rams_register') {
     const name = encodeURIComponent(file.name);
     return new Response(Buffer.from(file.content, 'base64'), {
       headers: { 'Content-Type': file.type, 'Content-Disposition': `inline; filename="${name}"` },
     });
   }
-  const [, kind = '', id = ''] = /^(.+)-(\d+)$/.exec(ref) ?? [];
   const record = asked.records<{ ref?: string }>(kind).get(id);
   if (record?.ref !== ref) throw refuse(404, 'Record not found');
-  return { ok: true, record };
+  return { ok: true, record: readable({ ...record, files: files.map(({ name }) => name) }) };
 }
+
+const internal = ['id', 'ref', 'company_id', 'site_id'];
+
+/** The record for people: without its keys, and with lists in words. */
+const readable = (record: object) =>
+  Object.fromEntries(
+    Object.entries(record)
+      .filter(([name]) => !internal.includes(name))
+      .map(([name, value]) => [name, Array.isArray(value) ? value.map(inWords).join('; ') : value]),
+  );
+
+const inWords = (value: unknown) =>
+  typeof value === 'object' && value ? Object.values(value).filter(Boolean).join(', ') : String(value);
 
 export default area({
   after: ['sites'],

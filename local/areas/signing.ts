@@ -1,3 +1,4 @@
+import { PORTAL_STAFF_ROLES } from '../../src/runtime/roles.ts';
 import { signableDocuments, type SignableDocType } from '../../src/signing/records.ts';
 import { today } from '../access.ts';
 import { area, type AskedByUser, forUsers, found, refuse } from '../area.ts';
@@ -9,7 +10,8 @@ const isDocType = (type: string): type is SignableDocType => Object.hasOwn(signa
 
 /** Operatives sign for themselves. On a site without phones the office enters what was signed beside it. */
 function signerAsked({ store, company, user, body }: AskedByUser) {
-  if (user.role === 'operative' && Number(body.operative_id) !== user.id) {
+  const isOffice = PORTAL_STAFF_ROLES.some((role) => role === user.role);
+  if (!isOffice && Number(body.operative_id) !== user.id) {
     throw refuse(403, 'You can only sign for yourself');
   }
   return found(users(store, company).get(body.operative_id), 'Operative');

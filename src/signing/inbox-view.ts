@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { templateContent } from 'lit-html/directives/template-content.js';
 import { signableDocuments, signOffAddress } from './records.ts';
 
 /** How the signature inbox looks: what an operative has to sign, or has signed lately. */
@@ -37,6 +38,9 @@ export function issueDate(value: unknown): string {
   return date.toLocaleDateString([], { day: '2-digit', month: 'short', year: 'numeric' });
 }
 
+/** The page brings the drawings along, so that they need no request. */
+const icon = (id: string) => templateContent(document.getElementById(id) as HTMLTemplateElement);
+
 const statuses: Record<string, { label: string; tone: string }> = {
   PENDING: { label: 'Outstanding', tone: 'warn' },
   SIGNED: { label: 'Signed', tone: 'good' },
@@ -56,11 +60,11 @@ export function documentCard(item: SignatureInboxItem, returnTo: string): Templa
   });
   return html`<article class="bv-card document">
     <div class="bv-row">
-      <span class="bv-meta">${kindOf(item)}</span>
+      <span class="bv-meta marked">${icon('documentIcon')}${kindOf(item)}</span>
       <span class="bv-badge end ${tone}">${label}</span>
     </div>
     <h2>${title}</h2>
-    <p>${text(item.site_name) || 'Site —'}</p>
+    <p class="marked">${icon('siteIcon')}${text(item.site_name) || 'Site —'}</p>
     <p class="bv-meta">Version: ${version} · Date issued: ${issueDate(item.date_issued || item.created_at)}</p>
     <div class="buttons">
       ${

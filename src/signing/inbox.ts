@@ -1,6 +1,6 @@
 import { render } from 'lit-html';
-import { signInAddress } from '../runtime/next.ts';
-import { apiFetch, newestWins } from '../runtime/request.ts';
+import { newestWins } from '../runtime/request.ts';
+import { fetchJson } from '../ui/dashboard.ts';
 import {
   documentCard,
   type InboxFilter,
@@ -53,15 +53,9 @@ async function load(filter: InboxFilter) {
   show(reply.items ?? [], filter);
 }
 
-async function requestInbox(filter: InboxFilter): Promise<InboxReply | null> {
-  try {
-    const path = `/api/operative/signatures/inbox?filter=${encodeURIComponent(filter)}`;
-    const { ok, status, data } = await apiFetch(path, { cache: 'no-store' });
-    if (status === 401) location.assign(signInAddress());
-    return ok && !('raw' in data) ? data : null;
-  } catch {
-    return null;
-  }
+function requestInbox(filter: InboxFilter): Promise<InboxReply | null> {
+  const path = `/api/operative/signatures/inbox?filter=${encodeURIComponent(filter)}`;
+  return fetchJson(path, { cache: 'no-store' }, { quiet: true, suppressStatuses: [404] });
 }
 
 function show(items: (SignatureInboxItem | null)[], filter: InboxFilter) {

@@ -86,9 +86,10 @@ export function signatureList(register: string, { type, id, hint }: Signable, dr
     state = undefined;
     draw();
   };
-  const show = ({ ref }: RegisterItem) => {
+  const show = async ({ ref }: RegisterItem) => {
     shownRef = asText(ref);
-    void load(true);
+    await load(true);
+    // The names stand below a list that can be long.
     document.getElementById(id)?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
   };
   const view = () =>
@@ -120,7 +121,7 @@ function countSignatures({ signatures = [], signed, pending, doc_id, version }: 
 const signatureRows = (type: SignableDocType, { signatures = [], doc_id, version }: SignaturesReply) =>
   signatures.length === 0
     ? emptyList('No signatures assigned yet.')
-    : html`<ul class="bv-list">
+    : html`<ul class="bv-list signatures">
         ${signatures.map((signature) => {
           const status = asText(signature.status) || 'PENDING';
           const { operative_id, signed_at } = signature;
