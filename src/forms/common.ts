@@ -60,6 +60,9 @@ export const buttons = (...items: Buttons['items']): Buttons => ({
   items: [...items, ['captureGps', 'Update position']],
 });
 
+/** Saving leaves every entry on the screen, for what is still to be done with the form. */
+export const staysFilled = { afterSaving: 'keep', resetTakesFix: true, messageMs: 3800 } as const;
+
 export type Defect = Evidence & { description: string; priority: string } & Record<string, unknown>;
 
 interface DefectWords {

@@ -3,15 +3,14 @@ import { buttons, siteField } from './common.ts';
 import { localTime, utcDay } from './engine/dates.ts';
 import type { FormDefinition, FormPage } from './engine/definition.ts';
 import {
-  assessorSignature,
   bothSigned,
   controls,
   followedBySignatures,
   hazards,
   howHarm,
   signatures,
+  signatureSection,
   suggestions,
-  supervisorSignature,
 } from './risk/assessment.ts';
 import { signatureRequests } from './risk/signatures.ts';
 import { addendumWording, cleanedUp, sequenceStarter } from './risk/suggestions.ts';
@@ -104,15 +103,7 @@ export const form013: FormDefinition = {
       ],
     },
     { heading: 'Evidence', aside: 'Photos & docs', parts: [evidence(), buttons()] },
-    {
-      heading: 'Signatures',
-      parts: [
-        { name: 'assessor_name', label: 'Risk Assessor Printed Name', required: true },
-        assessorSignature,
-        { name: 'supervisor_name', label: 'Supervisor Name', required: true },
-        supervisorSignature,
-      ],
-    },
+    signatureSection('Risk Assessor Printed Name', 'Supervisor Name'),
     {
       heading: 'Operative Signatures (Streamlined)',
       aside: 'Auto-load from site operative list → push to Operatives Portal',

@@ -2,15 +2,14 @@ import { buttons, siteField } from './common.ts';
 import { utcDay } from './engine/dates.ts';
 import type { FormDefinition } from './engine/definition.ts';
 import {
-  assessorSignature,
   bothSigned,
   controls,
   followedBySignatures,
   hazards,
   howHarm,
   signatures,
+  signatureSection,
   suggestions,
-  supervisorSignature,
 } from './risk/assessment.ts';
 import { attendees } from './risk/attendees.ts';
 import { signatureRequests } from './risk/signatures.ts';
@@ -51,15 +50,7 @@ export const form014: FormDefinition = {
         { name: 'methodology', label: 'Methodology (key steps to take)', type: 'textarea', lines: 8, width: 12 },
       ],
     },
-    {
-      heading: 'Signatures',
-      parts: [
-        { name: 'assessor_name', label: "Risk Assessor's Printed Name", required: true },
-        assessorSignature,
-        { name: 'supervisor_name', label: 'Supervisor Printed Name', required: true },
-        supervisorSignature,
-      ],
-    },
+    signatureSection("Risk Assessor's Printed Name", 'Supervisor Printed Name'),
     {
       heading: 'Attendees - Operative Signatures (Streamlined)',
       aside: 'Select names → send to portal → tracker updates (no typing)',

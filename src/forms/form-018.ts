@@ -1,7 +1,7 @@
 import { grid } from './blocks/grid.ts';
 import { photoFiles } from './blocks/photo-files.ts';
 import { isUnsigned } from './blocks/signature.ts';
-import { buttons, siteField, statement } from './common.ts';
+import { buttons, siteField, statement, staysFilled } from './common.ts';
 import { thisMonday, utcDay, utcDayLocalTime } from './engine/dates.ts';
 import type { FormDefinition, FormPage } from './engine/definition.ts';
 import {
@@ -196,9 +196,7 @@ export const form018: FormDefinition = {
   }),
   submitLabel: 'Save / Submit FORM 018',
   saved: 'FORM 018 saved successfully!',
-  afterSaving: 'keep',
-  resetTakesFix: true,
-  messageMs: 3800,
+  ...staysFilled,
   actions: { scanForDefects },
   changed(page, name) {
     if (['daily', 'weekly', 'defects_desc'].includes(name)) updateOverallStatus(page);

@@ -1,13 +1,13 @@
 import { grid } from './blocks/grid.ts';
 import { isUnsigned } from './blocks/signature.ts';
-import { buttons, siteField, statement } from './common.ts';
-import { autoTimeLine, utcDay } from './engine/dates.ts';
+import { buttons, siteField, staysFilled } from './common.ts';
 import type { FormDefinition, FormPage } from './engine/definition.ts';
 import {
   anyDefectsSelected,
+  declaration,
+  inspectedToday,
   isBlank,
   notesOf,
-  plantSignature,
   STATUS_OPTIONS,
   statusColumn,
   statusesOf,
@@ -67,17 +67,16 @@ export const form019: FormDefinition = {
           kind: 'note',
           text: 'This is the daily version of FORM 019: the checks of the weekly sheet, logged one day at a time.',
         },
-        { name: 'competent_name', label: "Competent Person's Name", required: true, width: 4 },
-        { name: 'fleet_number', label: 'Fleet Number', required: true, width: 4 },
-        { name: 'model', label: 'Model', width: 4 },
-        { ...siteField('site_depot', 'Site / Depot'), width: 4 },
+        { name: 'competent_name', label: "Competent Person's Name", required: true },
+        { name: 'fleet_number', label: 'Fleet Number', required: true, width: 3 },
+        { name: 'model', label: 'Model', width: 3 },
+        siteField('site_depot', 'Site / Depot'),
         {
           name: 'inspection_date',
           label: 'Inspection Date',
           type: 'date',
           required: true,
           line: 'timeStampMini',
-          width: 4,
         },
       ],
     },
@@ -106,16 +105,9 @@ export const form019: FormDefinition = {
         { name: 'response_given', label: 'Response Given', type: 'textarea', width: 6 },
       ],
     },
-    {
-      heading: 'Declaration',
-      aside: 'Confirmation + signature',
-      parts: [statement, { name: 'inspected_by', label: 'Inspected by', required: true, width: 6 }, plantSignature()],
-    },
+    declaration(),
   ],
-  dates: [
-    { field: 'inspection_date', value: utcDay, onlyIfEmpty: true },
-    { field: 'timeStampMini', value: autoTimeLine },
-  ],
+  dates: inspectedToday,
   gates: [
     { when: isBlank('inspection_date'), alert: 'Inspection date is required.' },
     {
@@ -136,8 +128,6 @@ export const form019: FormDefinition = {
   }),
   submitLabel: 'Save / Submit DAILY FORM 019',
   saved: 'Daily FORM 019 saved successfully!',
-  afterSaving: 'keep',
-  resetTakesFix: true,
-  messageMs: 3800,
+  ...staysFilled,
   actions: { scanForDefects },
 };

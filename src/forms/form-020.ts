@@ -2,14 +2,14 @@ import { readStored } from '../runtime/session.ts';
 import { grid } from './blocks/grid.ts';
 import { photoList } from './blocks/photo-list.ts';
 import { isUnsigned } from './blocks/signature.ts';
-import { buttons, siteField, statement } from './common.ts';
-import { autoTimeLine, utcDay } from './engine/dates.ts';
+import { buttons, siteField, staysFilled } from './common.ts';
 import type { FormDefinition, FormPage } from './engine/definition.ts';
 import {
   anyDefectsSelected,
+  declaration,
+  inspectedToday,
   isBlank,
   notesOf,
-  plantSignature,
   STATUS_OPTIONS,
   statusColumn,
   statusesOf,
@@ -108,23 +108,22 @@ export const form020: FormDefinition = {
           kind: 'note',
           text: 'Weekly checks only show when the policy requires it (or if you switch to Weekly mode). Defects should be escalated to the Fleet Manager as needed.',
         },
-        { name: 'competent_name', label: "Competent Person's Name", required: true, width: 4 },
+        { name: 'competent_name', label: "Competent Person's Name", required: true },
         {
           name: 'fleet_number',
           label: 'Fleet Number',
           required: true,
           hint: 'Auto mode can load from plantLibrary by fleet number.',
-          width: 4,
+          width: 3,
         },
-        { name: 'model', label: 'Model', width: 4 },
-        { ...siteField('site_depot', 'Site / Depot'), width: 4 },
+        { name: 'model', label: 'Model', width: 3 },
+        siteField('site_depot', 'Site / Depot'),
         {
           name: 'inspection_date',
           label: 'Inspection Date',
           type: 'date',
           required: true,
           line: 'timeStampMini',
-          width: 4,
         },
       ],
     },
@@ -140,6 +139,7 @@ export const form020: FormDefinition = {
           hint: 'Can be picked automatically from the list plantLibrary on this device, by fleet number.',
           width: 6,
         },
+        { kind: 'note', text: '**Quick actions**' },
         buttons(['applyPolicyFromLibrary', 'Apply Plant Policy'], ['scanForDefects', 'Scan for Defects']),
       ],
     },
@@ -230,16 +230,9 @@ export const form020: FormDefinition = {
         }),
       ],
     },
-    {
-      heading: 'Declaration',
-      aside: 'Confirmation + signature',
-      parts: [statement, { name: 'inspected_by', label: 'Inspected by', required: true, width: 6 }, plantSignature()],
-    },
+    declaration(),
   ],
-  dates: [
-    { field: 'inspection_date', value: utcDay, onlyIfEmpty: true },
-    { field: 'timeStampMini', value: autoTimeLine },
-  ],
+  dates: inspectedToday,
   gates: [
     { when: isBlank('inspection_date'), alert: 'Inspection date is required.' },
     { when: isUnsigned('signature_base64'), alert: 'Signature required.' },
@@ -267,9 +260,7 @@ export const form020: FormDefinition = {
   }),
   submitLabel: 'Save / Submit FORM 020',
   saved: 'FORM 020 saved successfully!',
-  afterSaving: 'keep',
-  resetTakesFix: true,
-  messageMs: 3800,
+  ...staysFilled,
   actions: { scanForDefects, applyPolicyFromLibrary },
   start(page) {
     applyMode(page);

@@ -2,10 +2,9 @@ import { badge, type BoundBadge, type Tone } from './blocks/badge.ts';
 import { photoList } from './blocks/photo-list.ts';
 import { type BoundRows, rows } from './blocks/rows.ts';
 import { isUnsigned } from './blocks/signature.ts';
-import { buttons, siteField, statement } from './common.ts';
-import { autoTimeLine, utcDay } from './engine/dates.ts';
+import { buttons, siteField, staysFilled } from './common.ts';
 import type { FormDefinition, FormPage, Row } from './engine/definition.ts';
-import { isBlank, plantSignature } from './plant.ts';
+import { declaration, inspectedToday, isBlank } from './plant.ts';
 
 const yesOrNo = [
   ['', '-'],
@@ -119,20 +118,9 @@ export const form021: FormDefinition = {
         { kind: 'note', text: 'Tip: Use photos for ID plates/serials, certs, defects, quarantined tags.' },
       ],
     },
-    {
-      heading: 'Declaration',
-      aside: 'Confirmation + signature',
-      parts: [
-        statement,
-        { name: 'inspected_by', label: 'Inspected by', required: true },
-        plantSignature('sigStatusBadge'),
-      ],
-    },
+    declaration('sigStatusBadge'),
   ],
-  dates: [
-    { field: 'inspection_date', value: utcDay, onlyIfEmpty: true },
-    { field: 'timeStampMini', value: autoTimeLine },
-  ],
+  dates: inspectedToday,
   gates: [
     { when: isBlank('inspection_date'), alert: 'Inspection date is required.' },
     { when: isBlank('location'), alert: 'Location is required.' },
@@ -152,7 +140,5 @@ export const form021: FormDefinition = {
   }),
   submitLabel: 'Save / Submit FORM 021',
   saved: 'FORM 021 saved successfully!',
-  afterSaving: 'keep',
-  resetTakesFix: true,
-  messageMs: 3800,
+  ...staysFilled,
 };

@@ -2,7 +2,7 @@ import { badge, type BoundBadge } from './blocks/badge.ts';
 import { grid } from './blocks/grid.ts';
 import { photoList } from './blocks/photo-list.ts';
 import { isUnsigned } from './blocks/signature.ts';
-import { siteField } from './common.ts';
+import { siteField, staysFilled } from './common.ts';
 import { autoTimeLine, utcDay } from './engine/dates.ts';
 import type { FormDefinition, FormPage } from './engine/definition.ts';
 import { DAYS, gridOf, isBlank, plantSignature } from './plant.ts';
@@ -224,9 +224,7 @@ export const form022: FormDefinition = {
   },
   submitLabel: 'Save / Submit FORM 022',
   saved: 'FORM 022 saved successfully!',
-  afterSaving: 'keep',
-  resetTakesFix: true,
-  messageMs: 3800,
+  ...staysFilled,
   actions: { passAllDaily: setAllDaily('P'), failAllDaily: setAllDaily('F'), clearAllDaily: setAllDaily('') },
   start: toggleWeeklyUI,
   changed(page, name) {

@@ -1,6 +1,8 @@
-import { signature } from './blocks/signature.ts';
 import type { BoundGrid } from './blocks/grid.ts';
-import type { FormPage } from './engine/definition.ts';
+import { signature } from './blocks/signature.ts';
+import { statement } from './common.ts';
+import { autoTimeLine, utcDay } from './engine/dates.ts';
+import type { DateDefault, FormPage, Section } from './engine/definition.ts';
 
 /** What the check sheets for machines have in common. */
 
@@ -20,6 +22,18 @@ export const statusColumn = [{ key: 'status', label: 'Status' }];
 
 export const plantSignature = (status = 'sigStatus', hint?: string) =>
   signature({ name: 'signature_base64', label: 'Signature', surface: 'sigPad', status, hint });
+
+export const declaration = (signatureStatus?: string): Section => ({
+  heading: 'Declaration',
+  aside: 'Confirmation + signature',
+  parts: [statement, { name: 'inspected_by', label: 'Inspected by', required: true }, plantSignature(signatureStatus)],
+});
+
+/** The day can be changed; the time under it says when the sheet was opened. */
+export const inspectedToday: DateDefault[] = [
+  { field: 'inspection_date', value: utcDay, onlyIfEmpty: true },
+  { field: 'timeStampMini', value: autoTimeLine },
+];
 
 export const gridOf = (page: FormPage, name: string) => page.block<BoundGrid>(name);
 

@@ -39,7 +39,7 @@ export function bindEvidence(root: HTMLElement, page: FormPage): BoundBlock<Evid
       photos.push({ name: file.name, dataUrl });
       thumbnails.append(thumbnail(dataUrl, file.name, page));
     }
-    if (unreadable.length > 0) page.toast(`Not added, because this is no readable picture: ${unreadable.join(', ')}`);
+    tellUnreadable(page, unreadable);
   }
 
   function takeDocs(files: readonly File[]) {
@@ -61,6 +61,11 @@ export function bindEvidence(root: HTMLElement, page: FormPage): BoundBlock<Evid
     release: reset,
     settled: async () => reducing,
   };
+}
+
+/** One bad file takes none of the others with it, but nobody may think that it is there. */
+export function tellUnreadable(page: FormPage, names: readonly string[]) {
+  if (names.length > 0) page.toast(`Not added, because this is no readable picture: ${names.join(', ')}`);
 }
 
 function thumbnail(picture: string, name: string, page: FormPage) {

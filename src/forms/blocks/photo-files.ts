@@ -1,5 +1,7 @@
+import { newestWins } from '../../runtime/request.ts';
 import { fileToBase64Compressed, fileToDataURL } from '../../ui/pictures.ts';
 import type { Block } from '../engine/definition.ts';
+import { tellUnreadable } from './evidence.ts';
 
 /** Picked pictures as files: small ones as they are, larger ones reduced. */
 export interface PhotoFilesBlock extends Block<PhotoFile[]> {
@@ -19,39 +21,39 @@ export interface PhotoFile {
 export const photoFiles = (options: Omit<PhotoFilesBlock, 'kind' | 'bind'>): PhotoFilesBlock => ({
   kind: 'photoFiles',
   ...options,
-  bind(root) {
+  bind(root, page) {
     const picker = root.querySelector('input')!;
     const hint = root.querySelector('#photoHint')!;
-    let photos: Promise<PhotoFile[]> = Promise.resolve([]);
-    let read: PhotoFile[] = [];
+    const startPick = newestWins();
+    let photos: PhotoFile[] = [];
+    let reading: Promise<void> | undefined;
 
-    const take = () => {
+    async function take() {
+      const isWanted = startPick();
       const files = [...picker.files!];
       hint.textContent = files.length > 0 ? `${files.length} photo(s) attached.` : options.hint;
-      read = [];
-      const reading = readInTurn(files);
-      photos = reading;
-      void reading.then((done) => {
-        if (photos === reading) read = done;
-      });
-    };
-    picker.addEventListener('change', take);
+      photos = [];
+      const unreadable: string[] = [];
+      for (const file of files) {
+        const photo = await readPhoto(file).catch(() => undefined);
+        if (!isWanted()) return;
+        if (photo) photos.push(photo);
+        else unreadable.push(file.name);
+      }
+      tellUnreadable(page, unreadable);
+    }
+
+    picker.addEventListener('change', () => (reading = take()));
     return {
-      collect: () => read,
-      settled: () => photos,
+      collect: () => [...photos],
+      settled: async () => reading,
       reset() {
         picker.value = '';
-        take();
+        void take();
       },
     };
   },
 });
-
-async function readInTurn(files: readonly File[]) {
-  const photos: PhotoFile[] = [];
-  for (const file of files) photos.push(await readPhoto(file));
-  return photos;
-}
 
 /** A phone's camera makes files of 5 MB: as much as the device keeps of all waiting forms together. */
 const largeFile = 300_000;

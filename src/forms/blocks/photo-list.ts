@@ -2,7 +2,8 @@ import { html, render } from 'lit-html';
 import { cameraOn, type CameraTexts } from '../../ui/camera.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { fileToBase64Compressed } from '../../ui/pictures.ts';
-import type { Block, BoundBlock } from '../engine/definition.ts';
+import type { Block, BoundBlock, FormPage } from '../engine/definition.ts';
+import { tellUnreadable } from './evidence.ts';
 
 /** Photographs from the file picker and from the camera on the page, in one list that a record can carry. */
 export interface PhotoListBlock extends Block<string[]> {
@@ -29,10 +30,14 @@ const mostPhotos = 12;
 export const photoList = (list: Omit<PhotoListBlock, 'kind' | 'bind'>): PhotoListBlock => ({
   kind: 'photoList',
   ...list,
-  bind: (root) => bindPhotoList(root, list),
+  bind: (root, page) => bindPhotoList(root, page, list),
 });
 
-function bindPhotoList(root: HTMLElement, list: Omit<PhotoListBlock, 'kind' | 'bind'>): BoundBlock<string[]> {
+function bindPhotoList(
+  root: HTMLElement,
+  page: FormPage,
+  list: Omit<PhotoListBlock, 'kind' | 'bind'>,
+): BoundBlock<string[]> {
   const part = <Element extends HTMLElement>(name: string) => root.querySelector<Element>(`[data-part="${name}"]`)!;
   let photos: string[] = [];
   /** Picks are taken in one after the other; a reset drops those that still wait. */
@@ -46,7 +51,13 @@ function bindPhotoList(root: HTMLElement, list: Omit<PhotoListBlock, 'kind' | 'b
   const thumbnail = (photo: string, index: number) =>
     html`<li>
       <img src=${photo} alt="defect-${index + 1}" />
-      <button type="button" title="Remove" aria-label="Remove photo ${index + 1}" @click=${() => remove(index)}>
+      <button
+        type="button"
+        class="bv-noPrint"
+        title="Remove"
+        aria-label="Remove photo ${index + 1}"
+        @click=${() => remove(index)}
+      >
         x
       </button>
     </li>`;
@@ -62,17 +73,19 @@ function bindPhotoList(root: HTMLElement, list: Omit<PhotoListBlock, 'kind' | 'b
 
   async function takeIn(files: readonly File[]) {
     const before = resets;
+    const unreadable: string[] = [];
     for (const file of files.filter(({ type }) => type.startsWith('image/'))) {
       if (isFull()) {
         await tell(list.full);
         if (list.insistent) continue;
-        return;
+        break;
       }
       const photo = await fileToBase64Compressed(file).catch(() => undefined);
       if (resets !== before) return;
       if (photo) add(photo);
-      else await tell(`${file.name} cannot be read as a picture.`);
+      else unreadable.push(file.name);
     }
+    tellUnreadable(page, unreadable);
   }
 
   const camera = cameraOn(

@@ -1,9 +1,8 @@
 import { newestWins } from '../../runtime/request.ts';
 import { readStored } from '../../runtime/session.ts';
 import { tell } from '../../ui/dialogs.ts';
-import type { BoundBadge } from '../blocks/badge.ts';
+import { badge, type BoundBadge } from '../blocks/badge.ts';
 import { evidence } from '../blocks/evidence.ts';
-import { badge } from '../blocks/badge.ts';
 import { type BoundRows, rows } from '../blocks/rows.ts';
 import type { FormPage, Row } from '../engine/definition.ts';
 import { autoFill, type Lesson, type ToolUse } from './auto-fill.ts';
@@ -12,6 +11,7 @@ import {
   categoryOf,
   findToolById,
   getLearned,
+  getToolsFromLocalStorage,
   keyOf,
   labelOf,
   learnToolOverride,
@@ -31,10 +31,15 @@ const number = (row: Row, name: string) => Number.parseFloat(row.value(name)) ||
 
 export async function refreshTools(page: FormPage) {
   const isWanted = startLoad();
+  // While the signal is weak, the tools of last time do.
+  if (tools.length === 0) showTools(page, getToolsFromLocalStorage(companyOf(page)));
   const loaded = await loadTools(companyOf(page), page.value('site'));
   // A site that was chosen later has tools of its own.
-  if (!isWanted()) return;
-  tools = loaded;
+  if (isWanted()) showTools(page, loaded);
+}
+
+function showTools(page: FormPage, offered: typeof tools) {
+  tools = offered;
   for (const row of page.block<BoundRows>('rows').rows()) offerTools(row, page);
 }
 

@@ -158,7 +158,7 @@ export const getToolsFromLocalStorage = (companyId: string) => toolsIn(readJson(
 export async function fetchToolsFromAPI(companyId: string, site: string): Promise<ToolLibraryEntry[]> {
   try {
     const query = new URLSearchParams({ company_id: companyId, site });
-    const { ok, data } = await apiFetch(`/api/tools?${query}`);
+    const { ok, data } = await apiFetch(`/api/tools?${query}`, { patience: 10_000 });
     return ok && data.success === true ? toolsIn(data.tools) : [];
   } catch {
     return [];

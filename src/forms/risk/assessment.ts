@@ -1,6 +1,7 @@
 import { isUnsigned, signature } from '../blocks/signature.ts';
 import { ticks } from '../blocks/ticks.ts';
-import type { Field, FormDefinition, FormPage, Gate } from '../engine/definition.ts';
+import { staysFilled } from '../common.ts';
+import type { Field, FormDefinition, FormPage, Gate, Section } from '../engine/definition.ts';
 import type { BoundSignatureRequests } from './signatures.ts';
 import { harmSentence, HAZARDS, type RiskWording, suggestedControls, suggestedMethodology } from './suggestions.ts';
 
@@ -22,20 +23,17 @@ export const controls: Field = {
   lines: 6,
 };
 
-export const assessorSignature = signature({
-  name: 'signature_assessor',
-  label: 'Risk Assessor Signature',
-  surface: 'sigAssessor',
-  status: 'sigAssessorStatus',
-  width: 6,
-});
+const pad = (name: string, label: string, surface: string) =>
+  signature({ name, label, surface, status: `${surface}Status`, width: 6 });
 
-export const supervisorSignature = signature({
-  name: 'signature_supervisor',
-  label: 'Supervisor Signature',
-  surface: 'sigSupervisor',
-  status: 'sigSupervisorStatus',
-  width: 6,
+export const signatureSection = (assessorLabel: string, supervisorLabel: string): Section => ({
+  heading: 'Signatures',
+  parts: [
+    { name: 'assessor_name', label: assessorLabel, required: true },
+    pad('signature_assessor', 'Risk Assessor Signature', 'sigAssessor'),
+    { name: 'supervisor_name', label: supervisorLabel, required: true },
+    pad('signature_supervisor', 'Supervisor Signature', 'sigSupervisor'),
+  ],
 });
 
 export const bothSigned: Gate[] = [
@@ -73,10 +71,8 @@ const requests = (page: FormPage) => page.block<BoundSignatureRequests>('signatu
 /** The form stays filled after it was saved: now the operatives are asked to sign it. */
 export const followedBySignatures = (
   wording: RiskWording,
-): Pick<FormDefinition, 'afterSaving' | 'resetTakesFix' | 'messageMs' | 'changed' | 'taken' | 'afterwards'> => ({
-  afterSaving: 'keep',
-  resetTakesFix: true,
-  messageMs: 3800,
+): Pick<FormDefinition, keyof typeof staysFilled | 'changed' | 'taken' | 'afterwards'> => ({
+  ...staysFilled,
   changed(page, name, { type }) {
     if (type !== 'change') return;
     if (name === 'site') void requests(page).loadSiteOperatives();
