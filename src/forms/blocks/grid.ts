@@ -43,6 +43,8 @@ export const grid = (options: Omit<GridBlock, 'kind' | 'bind'>): GridBlock => ({
     const choices = rows.flatMap(({ cells }) => cells);
     const showFirstColumn = showOneColumn(root, options.columns);
     const showAnswers = bindQuickAnswers(root);
+    const openers = root.querySelectorAll<HTMLButtonElement>('.more button');
+    for (const opener of openers) opener.addEventListener('click', () => (opener.ariaExpanded = 'true'));
     return {
       collect: () =>
         rows.map(({ cells, notes, evidence }, index) => ({
@@ -55,6 +57,7 @@ export const grid = (options: Omit<GridBlock, 'kind' | 'bind'>): GridBlock => ({
         rows.forEach(({ evidence }) => evidence?.reset());
         showFirstColumn();
         showAnswers();
+        for (const opener of openers) opener.ariaExpanded = 'false';
       },
       settled: () => Promise.all(rows.map(({ evidence }) => evidence?.settled?.())),
       setAll(value) {
@@ -105,4 +108,10 @@ function bindQuickAnswers(root: HTMLElement) {
   }
   root.addEventListener('change', show);
   return show;
+}
+
+/** Moves only the row of columns, never the page. */
+function bringIntoView(column: HTMLElement) {
+  const bar = column.parentElement!;
+  bar.scrollLeft = column.offsetLeft - (bar.clientWidth - column.clientWidth) / 2;
 }

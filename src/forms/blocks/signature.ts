@@ -20,7 +20,8 @@ export const signature = (options: Omit<SignatureBlock, 'kind' | 'bind'>): Signa
     const show = (pad: SignaturePad) => {
       hidden.value = pad.isEmpty() ? '' : pad.toDataURL();
       status.textContent = hidden.value ? 'Signature captured' : 'Sign in the box';
-      status.className = `bv-badge badge ${hidden.value ? 'good' : 'warn'}`;
+      status.classList.toggle('good', Boolean(hidden.value));
+      status.classList.toggle('warn', !hidden.value);
     };
     const surface = root.querySelector('canvas')!;
     const pad = setupSignatureCanvas(surface, { ink: '#111', lineWidth: 2.4, paper: '#fff', onChange: show });
