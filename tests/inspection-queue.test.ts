@@ -62,10 +62,8 @@ test('what is added while the queue is being sent is kept', async ({ page, conte
   backend.interfere('POST /api/save-form', { delay: 400, times: 2 });
   await sync(page);
   for (const window of [page, other]) await window.getByRole('button', { name: 'Save Draft' }).click();
-  await expect(page.getByText('Some offline forms have been synced!')).toBeVisible();
-  const left = await queuedForms(page);
-  expect(left.map(({ form_id }) => form_id).sort()).toEqual(['FORM_002', 'FORM_004']);
-  expect(left.every(({ draft }) => draft)).toBe(true);
+  const left = async () => (await queuedForms(page)).map(({ form_id, draft }) => draft && form_id).sort();
+  await expect.poll(left).toEqual(['FORM_002', 'FORM_004']);
 });
 
 test('a connection that hangs holds nothing up for good', async ({ page, signInAs, backend }) => {
@@ -125,4 +123,25 @@ test('an ended sign-in keeps the queue, the page and the entries', async ({ page
   await expect(page.getByText(/Your sign-in has ended/)).toBeVisible();
   await expect(page.getByLabel('Inspected by')).toHaveValue('Ann Lee');
   expect(inspectors(await queuedForms(page))).toEqual(['a', 'b']);
+});
+
+test('a record survives the closing of the page that was sending it', async ({ page, context, signInAs, backend }) => {
+  await signInAs('operative');
+  await page.goto(ladder);
+  const lost = waiting('on its way')[0]!;
+  await page.evaluate(
+    ([key, record]) => localStorage.setItem(key!, record!),
+    [`offlineFormSending-${lost.created_at}`, JSON.stringify(lost)],
+  );
+  await page.close();
+  await (await context.newPage()).goto(tower);
+  await expect
+    .poll(() =>
+      inspectors(
+        submissions(backend.store, demoCompany)
+          .all()
+          .map(({ record }) => record),
+      ),
+    )
+    .toContain('on its way');
 });

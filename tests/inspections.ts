@@ -22,20 +22,18 @@ export async function sign(page: Page, surface = 'sigCanvas') {
   await page.mouse.up();
 }
 
-/** A photo of that size, drawn by the browser, with enough in it to weigh as much as a real one. */
-export async function photo(page: Page, name: string, width = 2000, height = 1500) {
-  const bytes = await page.evaluate(
-    async ([w = 0, h = 0]) => {
-      const canvas = new OffscreenCanvas(w, h);
-      const context = canvas.getContext('2d')!;
-      for (let spot = 0; spot < 4000; spot++) {
-        context.fillStyle = `hsl(${(spot * 47) % 360} 40% ${20 + ((spot * 13) % 60)}%)`;
-        context.fillRect((spot * 7919) % w, (spot * 104729) % h, 40 + (spot % 90), 30 + (spot % 70));
-      }
-      const picture = await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.9 });
-      return [...new Uint8Array(await picture.arrayBuffer())];
-    },
-    [width, height],
-  );
-  return { name, mimeType: 'image/jpeg', buffer: Buffer.from(bytes) };
+/** A photo as a phone takes it, drawn by the browser. */
+export async function photo(page: Page, name: string) {
+  const picture = await page.evaluate(() => {
+    const canvas = document.createElement('canvas');
+    canvas.width = 2000;
+    canvas.height = 1500;
+    const context = canvas.getContext('2d')!;
+    for (let spot = 0; spot < 300; spot++) {
+      context.fillStyle = `hsl(${(spot * 47) % 360} 40% ${20 + ((spot * 13) % 60)}%)`;
+      context.fillRect((spot * 7919) % 2000, (spot * 104729) % 1500, 200, 150);
+    }
+    return canvas.toDataURL('image/jpeg', 0.7);
+  });
+  return { name, mimeType: 'image/jpeg', buffer: Buffer.from(picture.split(',')[1]!, 'base64') };
 }

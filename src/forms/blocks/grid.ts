@@ -82,8 +82,10 @@ function showOneColumn(root: HTMLElement, columns: GridBlock['columns']) {
     for (const cell of root.querySelectorAll('[data-column]')) {
       cell.toggleAttribute('data-aside', (cell as HTMLElement).dataset.column !== key);
     }
-    for (const choice of root.querySelectorAll<HTMLInputElement>('.columns input'))
+    for (const choice of root.querySelectorAll<HTMLInputElement>('.columns input')) {
       choice.checked = choice.value === key;
+      if (choice.checked) bringIntoView(choice.parentElement!);
+    }
   };
   root.querySelector('.columns')?.addEventListener('change', ({ target }) => show((target as HTMLInputElement).value));
   show(first.key);

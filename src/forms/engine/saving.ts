@@ -3,6 +3,7 @@ import type { FormPage, FormSubmission } from './definition.ts';
 import { postForm, queuedForms, saveFormOffline, sendQueuedForms } from './queue.ts';
 import { buildPayload } from './record.ts';
 import { resetForm } from './reset.ts';
+import { keptMeanwhile } from './unsent.ts';
 
 /** Runs after the browser's own check of the required fields. Nothing is called saved before it is. */
 export async function handleSubmit(page: FormPage): Promise<void> {
@@ -12,7 +13,7 @@ export async function handleSubmit(page: FormPage): Promise<void> {
   const record = buildPayload(page);
 
   if (!navigator.onLine) return keepForLater(page, record, 'Offline. Saved and will sync when online.');
-  const { reply } = await postForm(record);
+  const { reply } = await keptMeanwhile(record, () => postForm(record));
   if (!reply) return keepForLater(page, record, 'Connection issue. Saved offline and will sync when online.');
   if (reply.success !== true) {
     return keepForLater(page, record, 'Server error. Saved offline and will sync when online.');

@@ -14,6 +14,7 @@ import {
   updateConnChip,
 } from './shell.ts';
 import { keepCompanySites, loadSites } from './sites.ts';
+import { recoverUnsent } from './unsent.ts';
 import { valuesOf } from './values.ts';
 
 /** Makes a drawn form work. It can be filled in at once: no reply is waited for. */
@@ -50,6 +51,7 @@ export async function startForm(definition: FormDefinition) {
   keepEntriesWhenSignedOut(page);
 
   await Promise.allSettled([loadCompanySettings(page), started]);
+  await recoverUnsent();
   await trySyncForms(page);
 }
 
