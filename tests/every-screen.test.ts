@@ -1,5 +1,6 @@
 import { globSync, readFileSync } from 'node:fs';
 import AxeBuilder from '@axe-core/playwright';
+import type { Page, Request } from '@playwright/test';
 import { workFolder } from '../local/place.ts';
 import type { UserRole } from '../src/runtime/roles.ts';
 import { expect, test } from './fixtures.ts';
@@ -14,6 +15,20 @@ const screens = globSync(`${folder}/**/*.html`).map((file) => {
   return { address, role: firstRole, ...screenNeeds[address] };
 });
 
+/** Waits until the page asks for nothing more. Playwright's own "networkidle" sometimes never comes on a busy machine. */
+function watchRequests(page: Page) {
+  const open = new Set<Request>();
+  let lastChange = Date.now();
+  const change = (how: 'add' | 'delete') => (request: Request) => {
+    open[how](request);
+    lastChange = Date.now();
+  };
+  page.on('request', change('add'));
+  page.on('requestfinished', change('delete'));
+  page.on('requestfailed', change('delete'));
+  return () => expect.poll(() => open.size === 0 && Date.now() - lastChange > 400, { timeout: 20_000 }).toBe(true);
+}
+
 for (const { address, role, query = '', status = 200, leads = false } of screens) {
   test(`${address} opens without a fault`, async ({ page, signInAs }) => {
     if (role) await signInAs(role);
@@ -26,9 +41,10 @@ for (const { address, role, query = '', status = 200, leads = false } of screens
         faults.push(`${response.status()}: ${response.request().method()} ${response.url()}`);
       }
     });
+    const hasSettled = watchRequests(page);
     const response = await page.goto(address + query);
     expect(response?.status()).toBe(status);
-    await page.waitForLoadState('networkidle');
+    await hasSettled();
     if (!leads) expect(decodeURI(new URL(page.url()).pathname)).toBe(address);
     expect(await page.title()).not.toBe('');
 
