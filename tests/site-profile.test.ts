@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import type { SavedSite } from '../local/areas/sites.ts';
 import type { Backend } from '../local/backend.ts';
 import { demoCompany } from '../local/demo.ts';
+import { attachments, fileEntry } from '../local/registers.ts';
 import type { Saved } from '../local/store.ts';
 import type { Visit } from '../local/visits.ts';
 import { answerDialog, expect, test } from './fixtures.ts';
@@ -214,6 +215,46 @@ test('people and firms are put on a site and taken off it', async ({ page, backe
   await page.locator('#sub_select').selectOption('Irwell Scaffolding');
   await page.getByRole('button', { name: 'Add subcontractor' }).click();
   await expect(page.getByText('1 subcontractor(s)')).toBeVisible();
+});
+
+test('records open in a window of their own, where an uploaded page can run nothing', async ({
+  page,
+  context,
+  backend,
+}) => {
+  const site = addSite(backend);
+  const reach = { records: <T extends object>(kind: string) => backend.store.records<T>(kind, demoCompany) };
+  const { ref } = fileEntry(reach, 'rams', {
+    site_id: site.site_id,
+    title: 'Crane lift',
+    status: 'ISSUED',
+    version: 1,
+    date_issued: new Date().toISOString(),
+  });
+  await open(page, site, '&tab=safety');
+  const view = async () => {
+    const [opened] = await Promise.all([
+      context.waitForEvent('page'),
+      page.getByRole('button', { name: 'View RAMS' }).click(),
+    ]);
+    return opened;
+  };
+  await expect((await view()).getByRole('heading', { name: 'Crane lift' })).toBeVisible();
+
+  const attach = (type: string, text: string) =>
+    attachments(reach).add({
+      ref,
+      name: 'method',
+      type,
+      content: Buffer.from(text).toString('base64'),
+      added_at: new Date().toISOString(),
+    });
+  attach('text/plain', 'Lift by the north gate');
+  await expect((await view()).getByText('Lift by the north gate')).toBeVisible();
+
+  attach('text/html', '<p>Method</p><script>document.body.append(localStorage.firebaseIdToken)</script>');
+  const body = (await view()).frameLocator('iframe').locator('body');
+  await expect(body).toHaveText('Method');
 });
 
 test('an early warning is counted and logged, and stays in the form until it is raised', async ({ page, backend }) => {

@@ -27,7 +27,7 @@ export function autosave({ pause, save, show }: Options): Autosave {
   let lastEdit = 0;
   let savedEdit = 0;
   let running: Promise<unknown> = Promise.resolve();
-  let hasFailed = false;
+  const askBeforeLeaving = (event: Event) => event.preventDefault();
 
   const send = async (isLeaving = false) => {
     const edit = lastEdit;
@@ -35,12 +35,12 @@ export function autosave({ pause, save, show }: Options): Autosave {
     try {
       await save(isLeaving);
     } catch (error) {
-      hasFailed = true;
+      addEventListener('beforeunload', askBeforeLeaving);
       show('failed', error);
       return false;
     }
     savedEdit = Math.max(savedEdit, edit);
-    hasFailed = false;
+    removeEventListener('beforeunload', askBeforeLeaving);
     if (!hasUnsavedEdits()) show('saved');
     return true;
   };
@@ -59,9 +59,6 @@ export function autosave({ pause, save, show }: Options): Autosave {
   document.addEventListener('visibilitychange', () => document.hidden && sendBeforeLeaving());
   addEventListener('pagehide', sendBeforeLeaving);
   addEventListener('online', () => hasUnsavedEdits() && void saveNow());
-  addEventListener('beforeunload', (event) => {
-    if (hasFailed && hasUnsavedEdits()) event.preventDefault();
-  });
 
   return {
     schedule() {

@@ -1,6 +1,6 @@
 import { type SiteMeta, siteReferenceOf, type SiteRecord, siteStatus } from '../record.ts';
 import { field } from './form.ts';
-import { asText, site } from './services.ts';
+import { asText, site, write } from './services.ts';
 
 /** The page's header: what the site is called, how it stands, and who answers for it. */
 
@@ -21,11 +21,6 @@ export interface Overview {
 let shown: Overview = {};
 
 const statusTones: Record<string, string> = { live: 'good', tender: 'warn', hold: 'warn', closed: 'bad' };
-
-export const write = (id: string, text: string) => {
-  const element = document.getElementById(id);
-  if (element) element.textContent = text;
-};
 
 /** The site's record stands in for what the overview leaves out. */
 export function updateHeaderFromOverview(overview: Overview) {

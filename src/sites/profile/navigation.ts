@@ -1,7 +1,7 @@
 import { tell } from '../../ui/dialogs.ts';
 import { getUrlState, setUrlState, stateKeys } from './address.ts';
 import { type Destination, destinations, type Target, today, type Way } from './destinations.ts';
-import { todayLocalISODate } from './services.ts';
+import { pause, todayLocalISODate } from './services.ts';
 import { loadShown, showChosen } from './tabs.ts';
 
 const pauseBeforeScrolling = 120;
@@ -31,8 +31,6 @@ export async function openWhatTheAddressSays(isForced: boolean) {
   await pause(pauseBeforeScrolling);
   if (movesBefore === userMoves) scrollToModule(scroll);
 }
-
-const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
 let userMoves = 0;
 

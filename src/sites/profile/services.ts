@@ -51,6 +51,13 @@ export const withQuery = (path: string, query: Record<string, string | number>) 
 
 export const reasonOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
+export const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
+
+export const write = (id: string, text: string) => {
+  const element = document.getElementById(id);
+  if (element) element.textContent = text;
+};
+
 /** Sends a change while its button is busy. A refusal is told in a dialog, after the words for what has failed. */
 export const changeFrom = (button: HTMLButtonElement, label: string, failure: string, change: () => Promise<unknown>) =>
   whileBusy(button, label, async () => {

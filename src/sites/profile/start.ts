@@ -7,7 +7,7 @@ import { readSitePk } from '../record.ts';
 import { loadSite } from '../requests.ts';
 import { refreshDashboard } from './dashboard.ts';
 import { fillForm } from './form.ts';
-import { updateHeaderFromOverview, write } from './header.ts';
+import { updateHeaderFromOverview } from './header.ts';
 import { openWhatTheAddressSays, wireDestinations } from './navigation.ts';
 import {
   applyFenceVisual,
@@ -22,14 +22,17 @@ import {
   openKestrelboxFromProfile,
   openKestrelboxInductionsFolder,
   openKestrelboxSafetyFolder,
+  pause,
   reasonOf,
   setPanelToast,
   showError,
   site,
+  write,
 } from './services.ts';
 import { initCommercialSubTabs, initSafetySubTabs, initTabs, showChosen } from './tabs.ts';
 
 const sitesHub = '/subcontractor/sites-hub';
+const patienceBeforeLeaving = 3000;
 
 async function start() {
   site.sitePk = readSitePk(new URLSearchParams(location.search).get('site_pk'));
@@ -142,7 +145,8 @@ function wireActions() {
 async function goBack(event: Event) {
   if (!hasUnsavedEdits()) return;
   event.preventDefault();
-  if (await saveNowImmediate()) location.assign(sitesHub);
+  await Promise.race([saveNowImmediate(), pause(patienceBeforeLeaving)]);
+  location.assign(sitesHub);
 }
 
 start().catch(async (error) => {
