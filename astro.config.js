@@ -19,6 +19,10 @@ export default defineConfig({
     {
       name: 'local-backend',
       hooks: {
+        'astro:config:setup': ({ command, injectRoute }) => {
+          const entrypoint = './src/signing-in/DevelopmentLogin.astro';
+          if (command === 'dev') injectRoute({ pattern: '/[role]-demo-login', entrypoint });
+        },
         'astro:server:setup': async ({ server }) => {
           const { openBackend } = await import('./local/backend.ts');
           const backend = await openBackend({ file: `${workFolder}/data/records.sqlite` });

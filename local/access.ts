@@ -27,11 +27,19 @@ export function admit(route: Route, asked: Asked): object | void | Promise<objec
 export const signedInUser = ({ store, request }: Asked): SavedUser | undefined =>
   request.headers.has('Authorization') ? userOf(store, bearerOf(request)) : undefined;
 
-const bearerOf = (request: Request) =>
-  request.headers
+/** A developer may open sessions without a password; they live in a cookie and hold only while this is on. */
+export const allowsAnonymousSessions = process.env.ANONYMOUS_SESSIONS === 'on';
+export const sessionCookie = 'development-session';
+
+function bearerOf(request: Request) {
+  const bearer = request.headers
     .get('Authorization')
     ?.replace(/^bearer /i, '')
-    .trim() ?? '';
+    .trim();
+  if (bearer || !allowsAnonymousSessions) return bearer ?? '';
+  const cookies = request.headers.get('Cookie')?.split('; ') ?? [];
+  return cookies.find((cookie) => cookie.startsWith(`${sessionCookie}=`))?.slice(sessionCookie.length + 1) ?? '';
+}
 
 /** Only a token that can never work again is called invalid: the screens then ask for the password. */
 function userOf(store: Store, token: string): SavedUser {

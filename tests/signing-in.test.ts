@@ -204,3 +204,16 @@ test('the directors’ older sign-in opens the console, and only when it is aske
   await signIn(page, demoEmail('director'));
   await page.waitForURL(`**${roleRoutes.director}`);
 });
+
+test('a page with a form of its own signs in through the older script', async ({ page }) => {
+  await page.goto('/404');
+  await page.setContent(`<form id="loginForm"><input id="loginEmail"><input id="loginPassword"><button>Go</button></form>
+    <p id="loginMsg"></p>`);
+  await page.addScriptTag({ url: '/js/login.js' });
+  await page.getByRole('button', { name: 'Go' }).click();
+  await expect(page.getByText('Please enter both email and password.')).toBeVisible();
+  await page.locator('#loginEmail').fill(demoEmail('architect'));
+  await page.locator('#loginPassword').fill(demoPassword);
+  await page.getByRole('button', { name: 'Go' }).click();
+  await page.waitForURL(`**${roleRoutes.architect}`);
+});

@@ -1,9 +1,10 @@
 import { randomInt } from 'node:crypto';
-import { needsSecondStep, today } from '../access.ts';
+import { allowsAnonymousSessions, needsSecondStep, sessionCookie, today } from '../access.ts';
 import { area, forAnyone, forUsers, refuse } from '../area.ts';
-import { demoPassword } from '../demo.ts';
-import { addPerson, type SavedUser, users } from '../people.ts';
+import { demoCompany, demoPassword } from '../demo.ts';
+import { addPerson, type SavedUser, userByEmail, users } from '../people.ts';
 import type { Store } from '../store.ts';
+import { issueToken } from '../tokens.ts';
 import { sendResetLink } from './sign-in-service.ts';
 
 /** What the backend adds to the hosted sign-in: the role, and a code sent to the phone once a day. */
@@ -60,6 +61,14 @@ export default area({
       codes(store).remove(sent.id);
       users(store).change(user.id, { two_step_passed: today() });
       return { user: { id: user.id, role: user.role, company_id: user.company_id } };
+    }),
+
+    'POST /api/auth/session-login': forAnyone(({ store, body }) => {
+      if (!allowsAnonymousSessions) throw refuse(403, 'Anonymous sessions are off. Start with ANONYMOUS_SESSIONS=on.');
+      const user = userByEmail(store, String(body.email)) ?? users(store, demoCompany).first({ role: body.role });
+      if (!user) throw refuse(404, 'There is nobody with this email or role');
+      const cookie = `${sessionCookie}=${issueToken(store, user)}; Path=/; HttpOnly; SameSite=Strict`;
+      return Response.json({ ok: true }, { headers: { 'Set-Cookie': cookie } });
     }),
 
     'POST /api/auth/reset-password': forAnyone((asked) => {

@@ -80,10 +80,11 @@ export async function createAccount(email: string, password: string): Promise<Si
   return signedIn(user);
 }
 
-const signedIn = async (user: User): Promise<SignedIn> => ({
+/** A renewed token also carries a role that was given a moment ago; the one at hand does when the signal is weak. */
+export const signedIn = async (user: User): Promise<SignedIn> => ({
   uid: user.uid,
   email: user.email ?? '',
-  token: await user.getIdToken(true),
+  token: await user.getIdToken(true).catch(() => user.getIdToken()),
 });
 
 export const sendResetEmail = async (email: string, audience?: Audience) =>

@@ -56,7 +56,7 @@ export const settings = {
 
   /** Sign-in without a password on a developer's machine. Production builds leave it out altogether. */
   developmentLogin: import.meta.env.DEV && import.meta.env.PUBLIC_DEVELOPMENT_LOGIN === 'on',
-  developmentEmail: import.meta.env.PUBLIC_DEVELOPMENT_EMAIL ?? 'developer@demo.example',
+  developmentEmail: import.meta.env.DEV ? (import.meta.env.PUBLIC_DEVELOPMENT_EMAIL ?? 'developer@demo.example') : '',
 
   /** The company that runs this deployment, as its invoices must name it. */
   operatingCompany: {

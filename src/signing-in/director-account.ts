@@ -36,7 +36,7 @@ export function alerts(ms: number) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   return (text: string, tone: 'bad' | 'good' = 'bad') => {
     const message = document.createElement('p');
-    message.className = `bv-message ${tone}`;
+    message.className = `bv-note ${tone}`;
     message.textContent = text;
     const box = byId('alertBox');
     box.replaceChildren(message);

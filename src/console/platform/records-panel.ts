@@ -58,7 +58,7 @@ export function showRecords(panel: HTMLElement, kind: RecordKind) {
             }}
           />
           ${state === 'loading' ? html`<p role="status">Loading ${one}s…</p>` : nothing}
-          ${state === 'failed' ? html`<p class="bv-message bad" role="alert">Failed to load ${one}s</p>` : nothing}
+          ${state === 'failed' ? html`<p class="bv-note bad" role="alert">Failed to load ${one}s</p>` : nothing}
         </div>
         <div class="bv-tableWrap">
           <table class="bv-table">

@@ -1,0 +1,3 @@
+import { wireOlderSignIn } from '../../signing-in/older-sign-in.ts';
+
+wireOlderSignIn();
