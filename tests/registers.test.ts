@@ -136,6 +136,9 @@ test('a permit is asked for step by step, and Cancel sends nothing', async ({ pa
   await openTab(page, site, 'tab=safety&safety_subtab=permits');
   await expect(page.getByText('No permits found for this site.')).toBeVisible();
   await page.getByRole('button', { name: 'Issue permit' }).click();
+  await answerDialog(page, ' ');
+  await expect(page.locator('#permitsToast')).toHaveText('Type is required');
+  await page.getByRole('button', { name: 'Issue permit' }).click();
   for (const answer of ['Hot Works', 'PTW-7', 'Roof']) await answerDialog(page, answer);
   await answerDialog(page, null);
   expect(register(reach(backend), 'permits').all({ site_id: site.site_id })).toEqual([]);

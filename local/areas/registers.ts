@@ -205,16 +205,20 @@ function recordAsked(asked: AskedByUser) {
 
 const internal = ['id', 'ref', 'company_id', 'site_id'];
 
-/** The record for people: without its keys, and with lists in words. */
+/** The record for people: without its keys, and in words. */
 const readable = (record: object) =>
   Object.fromEntries(
     Object.entries(record)
       .filter(([name]) => !internal.includes(name))
-      .map(([name, value]) => [name, Array.isArray(value) ? value.map(inWords).join('; ') : value]),
+      .map(([name, value]) => [name, Array.isArray(value) ? value.map(inWords).join('; ') : inWords(value)]),
   );
 
-const inWords = (value: unknown) =>
-  typeof value === 'object' && value ? Object.values(value).filter(Boolean).join(', ') : String(value);
+function inWords(value: unknown): unknown {
+  if (typeof value === 'boolean') return value ? 'yes' : 'no';
+  if (typeof value !== 'object' || !value) return value;
+  const parts = Object.values(value).filter(Boolean).map(String);
+  return parts.map((part) => part.replace(/^(\d{4}-\d\d-\d\d)T.*/, '$1')).join(', ');
+}
 
 export default area({
   after: ['sites'],
