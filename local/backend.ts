@@ -172,6 +172,7 @@ const greeting = (address: string) => `
   Sign in with one of these accounts; the password of each is "${demoPassword}":
 ${demoRoles.map((role) => `    ${demoEmail(role)}`).join('\n')}
     two.step@demo.example (with a code that is "sent" to the phone)
+    new.starter@demo.example (an operative on the first day)
 
   A new director's account is set up once at ${address}/director/setup?token=demonstration
 

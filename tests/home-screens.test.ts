@@ -9,20 +9,21 @@ test('first-time setup keeps what was typed until the backend has it, and opens 
   backend,
   signInAs,
 }) => {
-  const person = users(backend.store).first({ email: 'harvey.stone@demo.example' })!;
-  await signInAs(users(backend.store).change(person.id, { needs_onboarding: true, contact_name: '' })!);
+  const person = users(backend.store).first({ email: 'new.starter@demo.example' })!;
+  await signInAs(person);
   await page.goto('/operative/operative-dashboard');
   await expect(page).toHaveURL('/operative/operative-onboarding');
+  await expect(page.getByLabel('Full name')).toHaveValue('Nia Rees');
 
   backend.interfere('POST /api/operative/onboarding/complete', { status: 400, body: { error: 'Name is taken' } });
-  await page.getByLabel('Full name').fill(' Harvey Stone ');
+  await page.getByLabel('Full name').fill(' Nia Rees-Hall ');
   await page.getByRole('button', { name: 'Finish setup' }).click();
   await expect(page.getByRole('alert')).toHaveText('Name is taken');
-  await expect(page.getByLabel('Full name')).toHaveValue(' Harvey Stone ');
+  await expect(page.getByLabel('Full name')).toHaveValue(' Nia Rees-Hall ');
 
   await page.getByRole('button', { name: 'Finish setup' }).dblclick();
   await expect(page).toHaveURL('/operative/operative-dashboard');
-  expect(users(backend.store).get(person.id)).toMatchObject({ contact_name: 'Harvey Stone', needs_onboarding: false });
+  expect(users(backend.store).get(person.id)).toMatchObject({ contact_name: 'Nia Rees-Hall', needs_onboarding: false });
   const sent = backend.requests.filter((request) => request === 'POST /api/operative/onboarding/complete');
   expect(sent).toHaveLength(2);
 });

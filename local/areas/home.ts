@@ -1,8 +1,12 @@
 import { area, forRoles, forUsers, refuse } from '../area.ts';
-import { companies, users } from '../people.ts';
+import { demoPassword } from '../demo.ts';
+import { addPerson, companies, users } from '../people.ts';
 import type { Store } from '../store.ts';
 
 /** What the home screens count and show beside their own areas' figures. */
+
+/** Was invited, and has yet to set up the account. */
+const newStarter = 'new.starter@demo.example';
 
 const contractorReaders = ['contractor', 'admin', 'super_admin', 'platform_admin', 'director'] as const;
 
@@ -44,5 +48,12 @@ export default area({
       const mobile = String(body.mobile ?? '').trim();
       users(store).change(user.id, { contact_name, mobile: mobile || user.mobile, needs_onboarding: false });
     }),
+  },
+  // Whoever starts today was not there when the others were inducted and given papers to sign.
+  after: ['registers', 'site-people', 'inductions'],
+  seed({ store, company, person }) {
+    const { permissions } = person('operative');
+    const starter = { company_id: company, email: newStarter, role: 'operative', contact_name: 'Nia Rees' } as const;
+    addPerson(store, { ...starter, permissions, needs_onboarding: true }, demoPassword);
   },
 });
