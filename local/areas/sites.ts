@@ -129,12 +129,12 @@ function keepFolderPack({ records, body }: AskedByUser, mirrored: boolean) {
   else packs.add({ site_id: body.site_id, site_name: body.site_name, mirrored });
 }
 
-function tile(zoom: number, column: number, row: number) {
+function tile(zoom: number, column: number, row: number, fromAbove = false) {
   const count = 2 ** zoom;
   const isTile = [zoom, column, row].every(Number.isInteger) && zoom >= 0 && zoom <= 22;
   if (!isTile || column < 0 || row < 0 || column >= count || row >= count) throw refuse(404, 'No such tile');
   const headers = { 'Content-Type': 'image/svg+xml', 'Cache-Control': 'public, max-age=86400' };
-  return new Response(drawTile(zoom, column, row), { headers });
+  return new Response(drawTile(zoom, column, row, fromAbove), { headers });
 }
 
 export default area({
@@ -186,6 +186,10 @@ export default area({
     'POST /api/storage/sync-site-tree': forStaff((asked) => keepFolderPack(asked, true)),
 
     'GET /tiles/esri/:z/:row/:column': forAnyone(({ params }) => tile(+params.z!, +params.column!, +params.row!)),
+    // Stands in for the public provider of streets and satellite pictures.
+    'GET /tiles/arcgis/ArcGIS/rest/services/:service/MapServer/tile/:z/:row/:column': forAnyone(({ params }) =>
+      tile(+params.z!, +params.column!, +params.row!, params.service === 'World_Imagery'),
+    ),
     'GET /tiles/:source{carto|osm|osm-hot}/:z/:column/:file{[0-9]+\\.png}': forAnyone(({ params }) =>
       tile(+params.z!, +params.column!, Number.parseInt(params.file!, 10)),
     ),

@@ -6,7 +6,30 @@ import { type Place, places } from './places.ts';
 const tileSize = 256;
 type Point = [x: number, y: number];
 
-export function drawTile(zoom: number, column: number, row: number): string {
+const streetMap = {
+  sea: '#c9dce8',
+  land: '#f2f3ee',
+  town: '#e3e1da',
+  park: '#cfe3c4',
+  street: '#fff',
+  streetEdge: '#d3d1cb',
+  road: '#fce6b8',
+  roadEdge: '#dcbd85',
+};
+/** The same country from above. */
+const aerialView: typeof streetMap = {
+  sea: '#31495a',
+  land: '#6f8260',
+  town: '#8b8a80',
+  park: '#566f49',
+  street: '#b3b0a6',
+  streetEdge: '#7b7c70',
+  road: '#c9c5b8',
+  roadEdge: '#84857a',
+};
+
+export function drawTile(zoom: number, column: number, row: number, fromAbove = false): string {
+  const colours = fromAbove ? aerialView : streetMap;
   const worldSize = tileSize * 2 ** zoom;
   const left = column * tileSize;
   const top = row * tileSize;
@@ -36,8 +59,8 @@ export function drawTile(zoom: number, column: number, row: number): string {
   const roadWidth = zoom < 8 ? 1 : 3;
 
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${tileSize} ${tileSize}" width="${tileSize}" height="${tileSize}">
-<rect width="100%" height="100%" fill="#c9dce8"/><path d="${land}" fill="#f2f3ee"/><g fill="#e3e1da">${areas}</g>${zoom >= 13 ? streets(zoom, left, top) : ''}
-<path d="${roads}" fill="none" stroke="#dcbd85" stroke-width="${roadWidth + 1.5}"/><path d="${roads}" fill="none" stroke="#fce6b8" stroke-width="${roadWidth}"/>
+<rect width="100%" height="100%" fill="${colours.sea}"/><path d="${land}" fill="${colours.land}"/><g fill="${colours.town}">${areas}</g>${zoom >= 13 ? streets(zoom, left, top, colours) : ''}
+<path d="${roads}" fill="none" stroke="${colours.roadEdge}" stroke-width="${roadWidth + 1.5}"/><path d="${roads}" fill="none" stroke="${colours.road}" stroke-width="${roadWidth}"/>
 <g text-anchor="middle" font-family="system-ui,sans-serif" font-size="13" font-weight="600" fill="#465063" stroke="#fff" stroke-width="3" paint-order="stroke">${labels}</g></svg>`;
 }
 
@@ -94,7 +117,7 @@ const label = (town: string, point: Point) =>
   isNear(point, 90) ? `<text x="${r(point[0])}" y="${r(point[1]) - 10}">${town}</text>` : '';
 
 /** The same corner gets the same place on every tile, so that streets run on across their edges. */
-function streets(zoom: number, left: number, top: number) {
+function streets(zoom: number, left: number, top: number, colours: typeof streetMap) {
   const size = 2 ** (zoom - 8);
   const corner = (column: number, row: number): Point => [
     (column + chance(column, row) * 0.5) * size - left,
@@ -118,7 +141,7 @@ function streets(zoom: number, left: number, top: number) {
     ...rows.map((row) => line(columns.map((column) => corner(column, row)))),
   ].join('');
   const width = Math.min(12, 2 ** (zoom - 13));
-  return `<path d="${parks.join('')}" fill="#cfe3c4"/><path d="${lines}" fill="none" stroke="#d3d1cb" stroke-width="${width + 1.5}"/><path d="${lines}" fill="none" stroke="#fff" stroke-width="${width}"/>`;
+  return `<path d="${parks.join('')}" fill="${colours.park}"/><path d="${lines}" fill="none" stroke="${colours.streetEdge}" stroke-width="${width + 1.5}"/><path d="${lines}" fill="none" stroke="${colours.street}" stroke-width="${width}"/>`;
 }
 
 /** Between 0 and 1, and always the same for the same two numbers. */

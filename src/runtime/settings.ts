@@ -54,6 +54,9 @@ export const settings = {
     german: import.meta.env.PUBLIC_MAP_GERMAN ?? '',
   },
 
+  /** Stands in for a picture that nobody has taken. */
+  noPhotoPicture: import.meta.env.PUBLIC_NO_PHOTO_PICTURE || '/images/no-photo.svg',
+
   /** Sign-in without a password on a developer's machine. Production builds leave it out altogether. */
   developmentLogin: import.meta.env.DEV && import.meta.env.PUBLIC_DEVELOPMENT_LOGIN === 'on',
   developmentEmail: import.meta.env.DEV ? (import.meta.env.PUBLIC_DEVELOPMENT_EMAIL ?? 'developer@demo.example') : '',

@@ -92,15 +92,16 @@ export function siteStatus(site: Partial<SiteRecord>): string {
 /** A status that the screens do not know looks like a closed site. */
 export const statusColour = (status: string) => siteStatuses[isSiteStatus(status) ? status : 'closed'].colour;
 
-function coordinate(value: unknown): number | undefined {
+/** A coordinate as a reply or a person writes it. */
+export function readCoordinate(value: unknown): number | undefined {
   const number = typeof value === 'number' ? value : text(value) === '' ? NaN : Number(value);
   return Number.isFinite(number) ? number : undefined;
 }
 
 /** Two coordinates as typed, or as a reply gives them. Null Island is nobody's building site: (0, 0) means none. */
 export function readPosition(latitude: unknown, longitude: unknown): Position | null {
-  const lat = coordinate(latitude);
-  const lng = coordinate(longitude);
+  const lat = readCoordinate(latitude);
+  const lng = readCoordinate(longitude);
   if (lat === undefined || lng === undefined || (lat === 0 && lng === 0)) return null;
   return Math.abs(lat) <= 90 && Math.abs(lng) <= 180 ? { lat, lng } : null;
 }

@@ -4,7 +4,7 @@ import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { driveLink } from '../drive-link.ts';
 import { isMobileSite, jobNumberOf, type SiteRecord, siteReferenceOf, siteStatus } from '../record.ts';
 import { archiveSite, listMobileSites, listSites } from '../requests.ts';
-import { withUnsavedEdits } from './edits.ts';
+import { withUnsavedEdits } from '../site-edits.ts';
 import { element, hub, input, isSelected, reasonOf } from './state.ts';
 
 /** The list of sites and their pins, both always as the two filters say. */

@@ -1,5 +1,5 @@
 import { newestWins } from '../../runtime/request.ts';
-import { whileBusy } from '../../ui/busy.ts';
+import { wireActions } from '../../ui/actions.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { _linkRadiusNumberAndRange } from '../../ui/map/radius.ts';
 import { addressForm } from '../address-form.ts';
@@ -141,26 +141,22 @@ async function openProfileKestrelbox() {
   window.open(driveLink(hub.companyId, siteId, siteName), '_blank', 'noopener');
 }
 
-const actions: Record<string, { run: () => unknown; busy?: string }> = {
+const picker = element<HTMLDialogElement>('modalBackdrop');
+
+wireActions(dialog, {
   closeSiteProfile: { run: closeSiteProfile },
-  closeMapPicker: { run: closeMapPicker },
   openProfileKestrelbox: { run: openProfileKestrelbox },
   openProfilePinPicker: { run: openProfilePinPicker },
   fixProfilePinFromAddress: { run: fixProfilePinFromAddress, busy: 'Searching…' },
-  applyPickedLatLng: { run: takePickedPlace, busy: 'Saving…' },
   saveSiteProfile: { run: saveSiteProfile, busy: 'Saving…' },
-};
-
-for (const each of [dialog, element<HTMLDialogElement>('modalBackdrop')]) {
-  each.addEventListener('click', ({ target }) => {
-    // The dimmed area around a dialog belongs to the dialog element itself; all within it is in a child.
-    if (target === each) return each === dialog ? closeSiteProfile() : closeMapPicker();
-    const button = (target as Element).closest<HTMLButtonElement>('button[data-do]');
-    const action = actions[button?.dataset.do ?? ''];
-    if (!button || !action) return undefined;
-    return action.busy ? void whileBusy(button, action.busy, async () => action.run()) : void action.run();
-  });
-}
+});
+wireActions(picker, {
+  closeMapPicker: { run: closeMapPicker },
+  applyPickedLatLng: { run: takePickedPlace, busy: 'Saving…' },
+});
+// The dimmed area around a dialog belongs to the dialog element itself; all within it is in a child.
+dialog.addEventListener('click', ({ target }) => target === dialog && closeSiteProfile());
+picker.addEventListener('click', ({ target }) => target === picker && closeMapPicker());
 dialog.addEventListener('close', () => void (_profileSitePk = ''));
 place.locateByPostcode();
 _linkRadiusNumberAndRange('p_geofence_radius_m', 'p_geofence_radius_m_range');

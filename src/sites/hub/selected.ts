@@ -3,7 +3,7 @@ import { tell } from '../../ui/dialogs.ts';
 import type { DraggablePin, Ring } from '../../ui/map/map.ts';
 import { _linkRadiusNumberAndRange, drawnRadius } from '../../ui/map/radius.ts';
 import { isFenced, type Position, positionOf, readRadius, rounded, type SiteRecord } from '../record.ts';
-import { edited, patchSelectedSiteDebounced, reportSaving, saveEditsOf, type SiteEdit } from './edits.ts';
+import { edited, patchSelectedSiteDebounced, reportSaving, saveEditsOf, type SiteEdit } from '../site-edits.ts';
 import { drawPins, drawRows, loadSites } from './list.ts';
 import { element, hub, input, isSelected, reasonOf, selectedSite } from './state.ts';
 

@@ -18,6 +18,8 @@ export interface PinLook {
   outline?: string;
   dashes?: number[];
   opacity: number;
+  /** The colour of a second ring around the pin. */
+  halo?: string;
 }
 
 /** What of the surroundings is painted too, so that a map being dragged shows pins up to its edge. */
@@ -101,9 +103,12 @@ export function circlePins(map: L.Map, onMapPress?: (position: Point) => void) {
 }
 export type CirclePins = ReturnType<typeof circlePins>;
 
-function drawStamp({ radius, weight, colour, outline = colour, dashes = [], opacity }: PinLook, sharpness: number) {
+const haloDistance = 6;
+
+function drawStamp(look: PinLook, sharpness: number) {
+  const { radius, weight, colour, outline = colour, dashes = [], opacity, halo } = look;
   const stamp = document.createElement('canvas');
-  const size = 2 * (radius + weight);
+  const size = 2 * (radius + weight + haloDistance);
   stamp.width = stamp.height = size * sharpness;
   const context = stamp.getContext('2d')!;
   context.scale(sharpness, sharpness);
@@ -116,5 +121,13 @@ function drawStamp({ radius, weight, colour, outline = colour, dashes = [], opac
   context.strokeStyle = outline;
   context.setLineDash(dashes);
   context.stroke();
+  if (halo) {
+    context.beginPath();
+    context.arc(size / 2, size / 2, radius + haloDistance, 0, 2 * Math.PI);
+    context.lineWidth = 2;
+    context.strokeStyle = halo;
+    context.setLineDash([]);
+    context.stroke();
+  }
   return stamp;
 }

@@ -1,6 +1,6 @@
-import { type Autosave, autosave } from '../autosave.ts';
-import type { SiteRecord } from '../record.ts';
-import { changeSite } from '../requests.ts';
+import { type Autosave, autosave } from './autosave.ts';
+import type { SiteRecord } from './record.ts';
+import { changeSite } from './requests.ts';
 
 /** Changes to pins and ring fences that save themselves, each kept with the site that it was made on. */
 

@@ -1,0 +1,122 @@
+import type { Action } from '../../ui/actions.ts';
+import { tell } from '../../ui/dialogs.ts';
+import { joinAddress, type Position, readPosition, type SiteRecord } from '../record.ts';
+import { createSite as sendSite, createSiteFolders, geocode } from '../requests.ts';
+import { radiusIn } from './reading.ts';
+import { byId, page, reasonOf } from './state.ts';
+
+/** The dialog for a new site, and the mini map that can place it. */
+
+/** Where the new site will be. */
+let pending: Position | null = null;
+let miniPoint: Position | null = null;
+let showMiniMap: (() => void) | undefined;
+
+const form = () => byId<HTMLFormElement>('createForm');
+const field = (name: string) => form().elements.namedItem(name) as HTMLInputElement;
+const text = (name: string) => field(name).value.trim();
+const address = () =>
+  joinAddress({
+    line1: text('address_line1'),
+    line2: text('address_line2'),
+    line3: text('address_line3'),
+    postcode: text('postcode'),
+  });
+
+function setPending(position: Position | null) {
+  pending = position;
+  byId('previewLat').textContent = String(position?.lat ?? '-');
+  byId('previewLng').textContent = String(position?.lng ?? '-');
+  if (position) page.map?.goTo(position, 15);
+}
+
+function openCreateModal() {
+  form().reset();
+  setPending(null);
+  byId<HTMLDialogElement>('createDialog').showModal();
+}
+
+const closeCreateModal = () => byId<HTMLDialogElement>('createDialog').close();
+
+async function previewPin() {
+  if (!address()) return tell('Enter address line 1 + postcode first.');
+  try {
+    const { found, lat, lng } = await geocode(address());
+    const position = found ? readPosition(lat, lng) : null;
+    if (!position) return tell('No match found. Try the postcode or use mini-map pin.');
+    setPending(position);
+  } catch (error) {
+    return tell(reasonOf(error));
+  }
+}
+
+async function openMiniMap() {
+  byId<HTMLDialogElement>('miniDialog').showModal();
+  if (!page.map) return;
+  const kit = await import('./map.ts');
+  showMiniMap ??= kit.openMiniMap(byId('miniMap'), page.map, (position) => (miniPoint = position));
+  showMiniMap();
+}
+
+const closeMiniMap = () => byId<HTMLDialogElement>('miniDialog').close();
+
+async function useMiniPin() {
+  if (!miniPoint) return tell('Click the mini map to place a pin first.');
+  setPending(miniPoint);
+  closeMiniMap();
+}
+
+function whatIsMissing() {
+  if (!text('site_name')) return 'Site name required.';
+  if (!text('address_line1')) return 'Address line 1 is required.';
+  if (!text('postcode')) return 'Postcode is required.';
+  if (!pending) return 'Pin the address first (Preview pin or Set on map).';
+  const isOrphan = field('is_mobile').checked && !text('parent_contract_no');
+  return isOrphan ? 'Mobile site mode needs a Parent contract number.' : '';
+}
+
+async function createSite(onCreated: (site?: SiteRecord) => Promise<void>) {
+  const missing = whatIsMissing();
+  if (missing) return tell(missing);
+  const isMobile = field('is_mobile').checked;
+  let site: SiteRecord | undefined;
+  try {
+    site = await sendSite({
+      company_id: page.companyId || undefined,
+      site_name: text('site_name'),
+      status: text('status'),
+      contract_no: text('contract_no'),
+      postcode: text('postcode'),
+      address: address(),
+      address_line1: text('address_line1'),
+      address_line2: text('address_line2'),
+      address_line3: text('address_line3'),
+      address_postcode: text('postcode'),
+      ...pending,
+      geofence_enabled: field('geofence_enabled').checked,
+      geofence_radius_m: radiusIn(text('geofence_radius_m')),
+      is_mobile: isMobile,
+      parent_contract_no: isMobile ? text('parent_contract_no') : null,
+    });
+  } catch (error) {
+    return tell(reasonOf(error) || 'Create failed');
+  }
+  const siteId = site?.site_id || site?.job_no || site?.job_number;
+  const siteName = site?.site_name || text('site_name');
+  if (siteId && siteName) {
+    // The site stands without its folders; the drive can add them later.
+    await createSiteFolders({ company_id: page.companyId, site_id: siteId, site_name: siteName }).catch(() => {});
+  }
+  closeCreateModal();
+  return onCreated(site);
+}
+
+export const createActions = (onCreated: (site?: SiteRecord) => Promise<void>): Record<string, Action> => ({
+  openCreateModal: { run: openCreateModal },
+  closeCreateModal: { run: closeCreateModal },
+  previewPin: { run: previewPin, busy: 'Searching…' },
+  openMiniMap: { run: openMiniMap },
+  closeMiniMap: { run: closeMiniMap },
+  useMiniPin: { run: useMiniPin },
+  createSite: { run: () => createSite(onCreated), busy: 'Creating…' },
+});

@@ -1,0 +1,239 @@
+import { html, render } from 'lit-html';
+import { companyIdOf, loadMe } from '../../runtime/me.ts';
+import { apiData, newestWins } from '../../runtime/request.ts';
+import { wireActions } from '../../ui/actions.ts';
+import { askYesNo, tell } from '../../ui/dialogs.ts';
+import { markMapUnavailable } from '../../ui/map/unavailable.ts';
+import { positionFix } from '../../ui/position.ts';
+import { type Position, type SiteRecord, siteStatus } from '../record.ts';
+import { archiveSite, changeSite, listSites } from '../requests.ts';
+import { patchSelectedSiteDebounced, reportSaving, withUnsavedEdits } from '../site-edits.ts';
+import { createActions } from './create.ts';
+import { contractOf, hasRing, jobOf, passes, pinOf, radiusIn, statusTag } from './reading.ts';
+import { byId, input, page, reasonOf, selectedSite } from './state.ts';
+
+let pinMode: 'all' | 'one' = 'all';
+let isEditingPin = false;
+const startRefresh = newestWins();
+
+async function start() {
+  wire();
+  void apiPing();
+  await Promise.all([openMap(), refreshAll()]);
+  if (page.sites[0]) selectSite(page.sites[0].id);
+}
+
+async function openMap() {
+  try {
+    const kit = await import('./map.ts');
+    page.map = kit.openMap(byId('map'), { onPress: movePin, onDrop: movePin, onSelect: ({ id }) => selectSite(id) });
+    renderPins();
+  } catch {
+    markMapUnavailable(byId('map'));
+  }
+  byId('map').classList.remove('bv-skeleton');
+}
+
+async function apiPing() {
+  const pill = byId('apiPill');
+  const show = (text: string, isGood: boolean) => {
+    pill.textContent = `API: ${text}`;
+    pill.classList.add(isGood ? 'good' : 'bad');
+  };
+  try {
+    const { ok, gcs_enabled } = await apiData('/api/storage/ping');
+    show(ok === true ? `online (GCS ${gcs_enabled ? 'ON' : 'OFF'})` : 'error', ok === true);
+  } catch {
+    show('offline', false);
+  }
+}
+
+/** Reads user and sites anew. The selection is held by its id and stays. */
+async function refreshAll() {
+  const isNewest = startRefresh();
+  try {
+    page.companyId = companyIdOf(await loadMe());
+    if (!page.companyId) throw new Error('No company scope on this account');
+    const sites = await listSites(page.companyId);
+    if (!isNewest()) return;
+    page.sites = withUnsavedEdits(sites);
+    drawAll();
+  } catch (error) {
+    if (isNewest()) render(html`<p class="bv-error" role="alert">${reasonOf(error)}</p>`, byId('siteList'));
+  }
+}
+
+function drawAll() {
+  renderList();
+  renderSnapshot();
+  renderPins();
+}
+
+const passing = () => page.sites.filter((site) => passes(site, input('statusFilter').value, input('siteSearch').value));
+
+const tones: Record<string, string> = { live: 'good', tender: 'warn', hold: 'warn' };
+
+function renderList() {
+  const cards = passing().map(
+    (site) =>
+      html`<button type="button" aria-pressed=${site === selectedSite()} @click=${() => selectSite(site.id)}>
+        <span>
+          <b>${site.site_name}</b>
+          <span class="bv-meta">Job: ${jobOf(site)} · Contract: ${contractOf(site)}</span>
+          <span class="bv-meta">${site.address || 'No address yet'}</span>
+        </span>
+        <span class="bv-badge ${tones[siteStatus(site)]}">${statusTag(site)}</span>
+      </button>`,
+  );
+  render(cards.length > 0 ? cards : html`<p>No sites yet. Click + New Site.</p>`, byId('siteList'));
+}
+
+function renderPins() {
+  const selected = selectedSite();
+  const shown = pinMode === 'one' && selected ? passing().filter((site) => site === selected) : passing();
+  page.map?.showSites(shown, selected);
+  ensureSelectedFence();
+}
+
+function renderSnapshot() {
+  const site = selectedSite();
+  const pin = site && pinOf(site);
+  const lines: Record<string, string | undefined> = {
+    snapStatus: site && statusTag(site),
+    snapJob: site && jobOf(site),
+    snapContract: site && contractOf(site),
+    snapCreated: site?.date_created && new Date(site.date_created).toLocaleString(),
+    snapMobile: site && (site.is_mobile === true ? `Yes (Parent ${site.parent_contract_no || '-'})` : 'No'),
+    snapHospital: site?.nearest_ae,
+    snapMuster: site?.muster_point,
+    snapContact: site?.emergency_contact,
+  };
+  for (const [id, text] of Object.entries(lines)) byId(id).textContent = text || '-';
+  byId('positionLine').textContent = pin ? `${pin.lat.toFixed(5)}, ${pin.lng.toFixed(5)}` : 'No geo yet';
+  input('fenceEnabled').checked = site !== undefined && hasRing(site);
+  const radius = input('fenceRadius');
+  if (radius !== document.activeElement) radius.value = String(radiusIn(site?.geofence_radius_m));
+  if (!site) setEditingPin(false);
+}
+
+function ensureSelectedFence() {
+  const site = selectedSite();
+  const pin = site ? pinOf(site) : null;
+  page.map?.showRing(input('fenceEnabled').checked ? pin : null, radiusIn(input('fenceRadius').value));
+  page.map?.showEditPin(isEditingPin ? pin : null);
+}
+
+export function selectSite(id: SiteRecord['id'] | undefined) {
+  page.selectedId = String(id ?? '');
+  drawAll();
+  const site = selectedSite();
+  const pin = site && pinOf(site);
+  if (pin) page.map?.goTo(pin, 14);
+}
+
+function fenceChanged() {
+  if (!selectedSite()) return;
+  ensureSelectedFence();
+  patchSelectedSiteDebounced(page.selectedId, {
+    geofence_enabled: input('fenceEnabled').checked,
+    geofence_radius_m: radiusIn(input('fenceRadius').value),
+  });
+}
+
+function setEditingPin(isOn: boolean) {
+  isEditingPin = isOn;
+  byId('editPin').textContent = isOn ? 'Stop editing' : 'Edit pin';
+}
+
+async function toggleEditPin() {
+  if (!selectedSite()) return tell('Select a site first.');
+  setEditingPin(!isEditingPin);
+  ensureSelectedFence();
+}
+
+const movePin = (position: Position) => void (isEditingPin && setSelectedPinAndSave(page.selectedId, position));
+
+/** The site is named by the caller: another one may be selected when the device has found its position. */
+async function setSelectedPinAndSave(id: string, { lat, lng }: Position) {
+  try {
+    await changeSite(id, { lat, lng });
+  } catch (error) {
+    return tell(`Pin save failed: ${reasonOf(error)}`);
+  }
+  await refreshAll();
+  if (page.selectedId === id) selectSite(id);
+}
+
+const devicePosition = () =>
+  positionFix().catch(async () => {
+    await tell('Location blocked / unavailable.');
+    return null;
+  });
+
+async function showMyLocation() {
+  const position = await devicePosition();
+  if (position) page.map?.goTo(position, 15);
+}
+
+async function captureLocation() {
+  const id = page.selectedId;
+  const position = await devicePosition();
+  if (!position) return undefined;
+  if (!id) return tell('Select a site first (or create one), then capture location into it.');
+  return setSelectedPinAndSave(id, position);
+}
+
+async function deleteSite() {
+  const site = selectedSite();
+  if (!site) return tell('Select a site first.');
+  if (!(await askYesNo(`Delete site "${site.site_name}"?\nThis removes it from the portal list.`))) return undefined;
+  try {
+    await archiveSite(site.id);
+  } catch (error) {
+    return tell(reasonOf(error) || 'Delete failed');
+  }
+  selectSite(undefined);
+  return refreshAll();
+}
+
+async function openProfilePage() {
+  if (!selectedSite()) return tell('Select a site first.');
+  location.assign(`/subcontractor/site-profile?site_pk=${encodeURIComponent(page.selectedId)}`);
+}
+
+function choosePins(mode: typeof pinMode) {
+  pinMode = mode;
+  byId('showAll').setAttribute('aria-pressed', String(mode === 'all'));
+  byId('showOne').setAttribute('aria-pressed', String(mode === 'one'));
+  renderPins();
+}
+
+function wire() {
+  const filter = () => {
+    renderList();
+    renderPins();
+  };
+  input('statusFilter').addEventListener('change', filter);
+  input('siteSearch').addEventListener('input', filter);
+  input('fenceEnabled').addEventListener('change', fenceChanged);
+  input('fenceRadius').addEventListener('input', fenceChanged);
+  reportSaving((state, error) => {
+    if (state === 'saved') void refreshAll();
+    if (state === 'failed') void tell(`Save failed: ${reasonOf(error)}`);
+  });
+  wireActions(document.body, {
+    ...createActions(async (created) => {
+      await refreshAll();
+      selectSite(created?.id);
+    }),
+    showAll: { run: () => choosePins('all') },
+    showOne: { run: () => choosePins('one') },
+    showMyLocation: { run: showMyLocation, busy: 'Locating…' },
+    captureLocation: { run: captureLocation, busy: 'Locating…' },
+    toggleEditPin: { run: toggleEditPin },
+    deleteSite: { run: deleteSite },
+    openProfilePage: { run: openProfilePage },
+  });
+}
+
+void start();

@@ -1,0 +1,43 @@
+import { html } from 'lit-html';
+import { readStored, writeStored } from '../../runtime/session.ts';
+import { settings } from '../../runtime/settings.ts';
+
+/** Plant that is kept on this device only. */
+
+export const plantKey = 'plantManagerDemo';
+
+/** Every field as it was typed. */
+export interface DemoPlantRecord {
+  plantName: string;
+  siteName: string;
+  serialNo: string;
+  certName: string;
+  certExpiry: string;
+  defectDesc: string;
+  /** The picture itself, as a data address. */
+  photoUrl: string;
+}
+
+export function storedPlant(): Partial<DemoPlantRecord>[] {
+  try {
+    const plant: unknown = JSON.parse(readStored(plantKey));
+    return Array.isArray(plant) ? plant.filter((record) => typeof record === 'object' && record !== null) : [];
+  } catch {
+    return [];
+  }
+}
+
+/** Adds to what the plant chart shows. Where the pictures have filled the device's storage, the words still fit. */
+export function keepPlant(record: DemoPlantRecord) {
+  const others = storedPlant();
+  const isKept = writeStored(plantKey, JSON.stringify([...others, record]));
+  if (!isKept) writeStored(plantKey, JSON.stringify([...others, { ...record, photoUrl: '' }]));
+}
+
+export const plantPhoto = ({ photoUrl, plantName }: Partial<DemoPlantRecord>, width: number, height: number) =>
+  html`<img
+    src=${photoUrl || settings.noPhotoPicture}
+    alt=${photoUrl ? `Photo of ${plantName}` : 'No Photo'}
+    width=${width}
+    height=${height}
+  />`;
