@@ -145,3 +145,20 @@ test('a record survives the closing of the page that was sending it', async ({ p
     )
     .toContain('on its way');
 });
+
+test('leaving a half-filled form asks first, leaving a kept one does not', async ({ page }) => {
+  await page.goto(ladder);
+  const questions: string[] = [];
+  page.on('dialog', (dialog) => {
+    questions.push(dialog.type());
+    return dialog.dismiss();
+  });
+  await page.getByLabel('Inspected by').pressSequentially('Ann');
+  await page.close({ runBeforeUnload: true });
+  await expect.poll(() => questions).toEqual(['beforeunload']);
+  await expect(page.getByLabel('Inspected by')).toHaveValue('Ann');
+  await page.getByRole('button', { name: 'Save Draft' }).click();
+  await expect(page.getByText('Queue: 1')).toBeVisible();
+  await Promise.all([page.waitForEvent('close'), page.close({ runBeforeUnload: true })]);
+  expect(questions).toHaveLength(1);
+});

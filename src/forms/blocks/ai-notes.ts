@@ -1,5 +1,5 @@
-import { apiData, ApiError } from '../../runtime/request.ts';
 import type { Block, BoundBlock, FormPage } from '../engine/definition.ts';
+import { replyTo } from '../engine/reply.ts';
 
 /** Optional notes, typed by hand or written by the backend from the form's checks and defects. */
 export interface AiNotesBlock extends Block<string> {
@@ -46,13 +46,12 @@ function bindNotes(
 
   async function writeNotes() {
     try {
-      const reply = await apiData('/api/ai/defect-summary', { method: 'POST', body: ask(page) });
-      if (reply.success !== true || !reply.summary) return 'AI endpoint not available yet.';
+      const reply = await replyTo('/api/ai/defect-summary', { method: 'POST', body: ask(page) });
+      if (reply?.success !== true || !reply.summary) return 'AI endpoint not available yet.';
       notes.value = reply.summary;
       return 'AI notes added.';
-    } catch (error) {
-      const isReadable = error instanceof ApiError && !('raw' in Object(error.data));
-      return isReadable ? 'AI endpoint not available yet.' : 'AI failed (backend not ready).';
+    } catch {
+      return 'AI failed (backend not ready).';
     }
   }
 

@@ -5,7 +5,7 @@ import type { FormSubmission, SaveReply } from './definition.ts';
  * Records that have not reached the backend wait on the device, oldest first, in one list for all forms.
  * Other windows read and write the same list, so every change reads it anew, under a lock.
  */
-const queueKey = 'offlineFormQueue';
+export const queueKey = 'offlineFormQueue';
 
 export function queuedForms(): FormSubmission[] {
   try {

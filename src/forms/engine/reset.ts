@@ -4,6 +4,7 @@ import { autofillDateTime, setHiddenFields } from './shell.ts';
 /** Back to how the form opened. The assignment, the sites and the company's look stay. */
 export function resetForm(page: FormPage) {
   page.form.reset();
+  delete page.form.dataset.unsaved;
   setHiddenFields(page);
   page.resetBlocks();
   autofillDateTime(page);

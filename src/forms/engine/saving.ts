@@ -19,6 +19,7 @@ export async function handleSubmit(page: FormPage): Promise<void> {
     return keepForLater(page, record, 'Server error. Saved offline and will sync when online.');
   }
   const { definition } = page;
+  delete page.form.dataset.unsaved;
   await definition.taken?.(page, reply);
   await tell(definition.saved);
   if (definition.afterSaving === 'reset') resetForm(page);
@@ -40,27 +41,26 @@ async function passesGates(page: FormPage) {
 }
 
 async function keepForLater(page: FormPage, record: FormSubmission, text: string) {
-  if (!(await isKept(page, record))) return;
-  await tell(text);
+  if (await keep(page, record)) await tell(text);
 }
 
-async function isKept(page: FormPage, record: FormSubmission) {
-  const kept = await saveFormOffline(record);
+const noSpace = `NOT SAVED. This device has no space left for another form.
+
+Keep this page open: your entries are still here. Press Sync where there is a signal to send the waiting forms, then save again.`;
+
+/** False when the device did not take the record. The user has been told then. */
+async function keep(page: FormPage, record: FormSubmission) {
+  const isKept = await saveFormOffline(record);
   updateQueueChip(page);
-  if (!kept) {
-    await tell(
-      'NOT SAVED. This device has no space left for another form.\n\n' +
-        'Keep this page open: your entries are still here. Press Sync where there is a signal to send the waiting ' +
-        'forms, then save again.',
-    );
-  }
-  return kept;
+  if (isKept) delete page.form.dataset.unsaved;
+  else await tell(noSpace);
+  return isKept;
 }
 
 /** Keeps the form as it is: a draft may lack anything. */
 export async function saveDraft(page: FormPage) {
   await page.settled();
-  if (await isKept(page, buildPayload(page, { draft: true }))) page.toast('Draft saved offline.');
+  if (await keep(page, buildPayload(page, { draft: true }))) page.toast('Draft saved offline.');
 }
 
 export async function trySyncForms(page: FormPage) {

@@ -29,6 +29,13 @@ export function loadSites(picker: HTMLSelectElement) {
   }
   picker.value = chosen;
   if (picker.selectedIndex < 0) picker.selectedIndex = 0;
+  const hint = document.getElementById(`${picker.id}-hint`);
+  if (!hint) return;
+  hint.dataset.words ??= hint.textContent!;
+  hint.textContent =
+    picker.length > 1
+      ? hint.dataset.words
+      : 'No sites on this device yet. Sign in where there is a signal to get them.';
 }
 
 interface BackendSite {

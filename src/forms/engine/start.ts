@@ -2,6 +2,7 @@ import { signedOutEvent } from '../../runtime/wrapper.ts';
 import { askYesNo } from '../../ui/dialogs.ts';
 import { bindBlocks } from './blocks.ts';
 import type { Action, BoundBlock, FormDefinition, FormPage } from './definition.ts';
+import { queueKey } from './queue.ts';
 import { resetForm } from './reset.ts';
 import { handleSubmit, saveDraft, trySyncForms, updateQueueChip } from './saving.ts';
 import {
@@ -47,8 +48,9 @@ export async function startForm(definition: FormDefinition) {
     void trySyncForms(page);
   });
   addEventListener('offline', () => updateConnChip(page));
-  addEventListener('storage', () => updateQueueChip(page));
+  addEventListener('storage', ({ key }) => key === queueKey && updateQueueChip(page));
   keepEntriesWhenSignedOut(page);
+  askBeforeLeaving(form);
 
   await Promise.allSettled([loadCompanySettings(page), started]);
   await recoverUnsent();
@@ -143,5 +145,13 @@ function keepEntriesWhenSignedOut(page: FormPage) {
   addEventListener(signedOutEvent, (event) => {
     event.preventDefault();
     page.toast('Your sign-in has ended. Finish this form: it is kept here until you have signed in again.');
+  });
+}
+
+/** A thumb on the phone's back button must not cost half an inspection. */
+function askBeforeLeaving(form: HTMLFormElement) {
+  form.addEventListener('input', () => (form.dataset.unsaved = ''));
+  addEventListener('beforeunload', (event) => {
+    if ('unsaved' in form.dataset) event.preventDefault();
   });
 }
