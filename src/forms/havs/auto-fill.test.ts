@@ -34,6 +34,15 @@ test.each<
     9.5,
   ],
   [
+    'a tool that the company has measured anew since',
+    { toolKey: 'saw' },
+    { saw: { vibration_ms2: 2.1, library_ms2: 2.1 } },
+    '3.3',
+    filled,
+    'AI profile: CUTOFF_SAW | magnitude: 3.3 m/s²',
+    3.3,
+  ],
+  [
     'a category of the company',
     { toolKey: '7' },
     {},

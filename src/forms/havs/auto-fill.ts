@@ -2,6 +2,7 @@ import {
   categoryOf,
   findToolById,
   keyOf,
+  type LearnedToolOverride,
   magnitudeOf,
   profileOf,
   suggestedMagnitude,
@@ -26,15 +27,20 @@ export interface Lesson {
   key: string;
   magnitude: number;
   category: string;
+  /** What the library said at that time. */
+  libraryMagnitude: number | null;
 }
-
-type Learned = Record<string, Partial<ToolLibraryEntry>>;
 
 const isUnset = (magnitude: string) => magnitude === '' || magnitude === '0';
 
-export function autoFill(use: ToolUse, tools: readonly ToolLibraryEntry[], learned: Learned) {
+export function autoFill(
+  use: ToolUse,
+  tools: readonly ToolLibraryEntry[],
+  learned: Record<string, Partial<LearnedToolOverride>>,
+) {
   const tool = findToolById(tools, use.toolKey) ?? { id: use.toolKey, name: use.toolLabel };
-  const remembered = use.toolKey && Object.hasOwn(learned, keyOf(tool)) ? learned[keyOf(tool)] : undefined;
+  const libraryMagnitude = magnitudeOf(tool);
+  const remembered = use.toolKey ? stillTrue(learned[keyOf(tool)], libraryMagnitude) : undefined;
   const known = { ...tool, ...remembered };
   const category = categoryOf(known);
   const profile = profileOf(category);
@@ -59,16 +65,24 @@ export function autoFill(use: ToolUse, tools: readonly ToolLibraryEntry[], learn
     `magnitude: ${filled.magnitude ? `${filled.magnitude} m/s²` : 'unset'}`,
     ...(remembered ? ['learned'] : []),
   ].join(' | ');
-  return { use: filled, toast, profileLine, lesson: lessonOf(filled, category) };
+  return { use: filled, toast, profileLine, lesson: lessonOf(filled, category, libraryMagnitude) };
 }
+
+/** Once the company has measured a tool anew, what this device remembers about it is out of date. */
+const stillTrue = (remembered: Partial<LearnedToolOverride> | undefined, libraryMagnitude: number | null) =>
+  remembered?.library_ms2 === undefined || remembered.library_ms2 === libraryMagnitude ? remembered : undefined;
 
 /** A breaker that kept the 3.3 m/s² filled in for a saw would read as harmless. */
 const isLeftFromAnotherTool = ({ origin, toolKey }: ToolUse) => origin?.by === 'library' && origin.toolKey !== toolKey;
 
 /** A value that was typed for one tool teaches nothing about the next. */
-function lessonOf({ toolKey, magnitude, origin }: ToolUse, category: string): Lesson | undefined {
+function lessonOf(
+  { toolKey, magnitude, origin }: ToolUse,
+  category: string,
+  libraryMagnitude: number | null,
+): Lesson | undefined {
   const isOwnValue = !origin || origin.toolKey === toolKey;
   return toolKey && isOwnValue && Number(magnitude) > 0
-    ? { key: toolKey, magnitude: Number(magnitude), category }
+    ? { key: toolKey, magnitude: Number(magnitude), category, libraryMagnitude }
     : undefined;
 }

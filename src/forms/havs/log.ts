@@ -103,7 +103,7 @@ async function fillFromSelectedTool(row: Row, page: FormPage) {
     row.set('vibration_ms2', String(magnitude));
     origins.set(row, { by: 'library', toolKey: key });
     page.toast('Filled magnitude from tool library.');
-    learn(page, { key, magnitude, category: categoryOf(tool) });
+    learn(page, { key, magnitude, category: categoryOf(tool), libraryMagnitude: magnitude });
   }
   updateRowCalcs(row);
   if (!magnitude) {

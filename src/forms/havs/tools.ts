@@ -176,10 +176,12 @@ export async function loadTools(companyId: string, site: string): Promise<readon
   return kept.length > 0 ? kept : builtInTools;
 }
 
-interface LearnedToolOverride {
+export interface LearnedToolOverride {
   vibration_ms2: number;
   category: string;
   learned_at: string;
+  /** The library's own magnitude when this was learned. */
+  library_ms2?: number | null;
 }
 
 const learnedKey = (companyId: string) => companyKey('toolLearnedOverrides', companyId);
@@ -191,8 +193,14 @@ export function getLearned(companyId: string): Record<string, LearnedToolOverrid
     : {};
 }
 
-export function learnToolOverride(companyId: string, { key, magnitude, category }: Lesson) {
+export function learnToolOverride(companyId: string, { key, magnitude, category, libraryMagnitude }: Lesson) {
   const learned = getLearned(companyId);
-  const entry = { ...learned[key], vibration_ms2: magnitude, category, learned_at: new Date().toISOString() };
+  const entry = {
+    ...learned[key],
+    vibration_ms2: magnitude,
+    category,
+    learned_at: new Date().toISOString(),
+    library_ms2: libraryMagnitude,
+  };
   writeStored(learnedKey(companyId), JSON.stringify({ ...learned, [key]: entry }));
 }
