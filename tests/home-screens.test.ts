@@ -1,6 +1,5 @@
-import { demoPassword } from '../local/demo.ts';
+import { demoRoles } from '../local/demo.ts';
 import { users } from '../local/people.ts';
-import { issueToken } from '../local/tokens.ts';
 import { homeScreenOf, type UserRole } from '../src/runtime/roles.ts';
 import { answerDialog, expect, test } from './fixtures.ts';
 
@@ -49,18 +48,33 @@ test('the field home tells who is signed in and how much waits for a signature',
   await expect(page.getByText('3 outstanding')).toBeVisible();
 });
 
-const visits = {
-  site_manager: ['/operative/operative-dashboard', 'Subcontractor Dashboard'],
+/** Where each role tries to look in, and the home screen that it finds itself on. */
+const portal = ['/operative/operative-dashboard', 'Subcontractor Dashboard'] as const;
+const administration = ['/operative/operative-dashboard', 'Brontavel Admin Dashboard'] as const;
+const visits: Record<UserRole, readonly [foreign: string, heading: string]> = {
+  director: ['/operative/operative-dashboard', 'Directors dashboard'],
+  admin: administration,
+  super_admin: administration,
+  platform_admin: administration,
   company_admin: ['/supplier/supplier-dashboard', 'Subcontractor Dashboard'],
+  management: ['/contractor/contractor-dashboard', 'Subcontractor Dashboard'],
+  contracts_manager: portal,
+  qs: portal,
+  buyer: portal,
   operative: ['/subcontractor/subcontractor-dashboard', 'Brontavel User Portal'],
+  subcontractor: portal,
   contractor: ['/supplier/supplier-orders', 'Operative Dashboard'],
   supplier: ['/contractor/contractor-dashboard', 'Welcome, Supplier'],
   architect: ['/subcontractor/training-cost-forecast', 'Welcome, Architect'],
-} satisfies Partial<Record<UserRole, [string, string]>>;
+  site_manager: portal,
+  supervisor: portal,
+  site_supervisor: portal,
+};
 
-for (const [role, [foreign, heading]] of Object.entries(visits)) {
+for (const role of demoRoles) {
+  const [foreign, heading] = visits[role];
   test(`${role} is sent home from ${foreign}`, async ({ page, signInAs }) => {
-    await signInAs(role as UserRole);
+    await signInAs(role, { hosted: true });
     await page.goto(foreign);
     await expect(page).toHaveURL(homeScreenOf(role));
     await expect(page.getByRole('heading', { level: 1 })).toHaveText(heading);
@@ -88,21 +102,11 @@ test('the portal shows the modules that a user was granted', async ({ page, back
   await expect(page.locator('.bv-header a:visible')).toHaveText(['🧾 Forms']);
 });
 
-test('an expired token that can be renewed leaves the person on the page', async ({ page, context, backend }) => {
-  await page.goto('/login');
-  await page.getByLabel('Email').fill('site.manager@demo.example');
-  await page.getByLabel('Password', { exact: true }).fill(demoPassword);
-  await page.getByRole('button', { name: 'Sign In' }).click();
-  await expect(page).toHaveURL('/subcontractor/subcontractor-dashboard');
-
-  const manager = users(backend.store).first({ email: 'site.manager@demo.example' })!;
-  const expired = issueToken(backend.store, manager, -60);
-  await page.evaluate((token) => localStorage.setItem('firebaseIdToken', token), expired);
-  const later = await context.newPage();
-  await later.goto('/subcontractor/subcontractor-dashboard');
-  await expect(later.getByText('Company: Northgate Groundworks')).toBeVisible();
-  await expect(later.locator('#insightsStatus')).toHaveText('Live');
-  await expect(later).toHaveURL('/subcontractor/subcontractor-dashboard');
+test('with an expired token that can be renewed the figures come all the same', async ({ page, signInAs }) => {
+  await signInAs('site_manager', { token: 'expired', hosted: true });
+  await page.goto('/subcontractor/subcontractor-dashboard');
+  await expect(page.getByText('Company: Northgate Groundworks')).toBeVisible();
+  await expect(page.locator('#insightsStatus')).toHaveText('Live');
 });
 
 test('figures that cannot be loaded leave the rest of the home screen, a refusal only the navigation', async ({

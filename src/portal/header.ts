@@ -1,3 +1,4 @@
+import { firstText } from '../runtime/me.ts';
 import { apiFetch } from '../runtime/request.ts';
 import { endSession } from '../runtime/sign-out.ts';
 
@@ -21,8 +22,6 @@ export interface HeaderMeRecord {
   };
   company?: { company_id?: string; company_key?: string; name?: string };
 }
-
-const firstText = (...values: unknown[]) => values.map((value) => String(value ?? '').trim()).find(Boolean) ?? '';
 
 export function headerLabels(me: HeaderMeRecord) {
   const { user, company } = me;

@@ -109,7 +109,9 @@ export async function fetchMe(bearer = ''): Promise<MeRecord | null> {
 export const extractPermissions = (me: MeRecord | null) =>
   normalizePermissions(me?.permissions ?? me?.user?.permissions ?? me?.user?.permissions_json);
 
-const firstText = (...values: unknown[]) => String(values.find(Boolean) ?? '').trim();
+/** The first of the names under which a text may have come, or empty text. */
+export const firstText = (...values: unknown[]) =>
+  values.map((value) => String(value ?? '').trim()).find(Boolean) ?? '';
 
 export const companyIdOf = (me: MeRecord | null) => {
   const { company, user } = me ?? {};

@@ -1,4 +1,4 @@
-import { getLastMe, loadMe } from '../../runtime/me.ts';
+import { firstText, getLastMe, loadMe } from '../../runtime/me.ts';
 import { fetchJson, safeArray, safeNumber } from '../../ui/dashboard.ts';
 import { bvChecklistInit } from '../checklist/checklist.ts';
 import { shortChecklist } from '../checklist/items.ts';
@@ -41,8 +41,7 @@ async function loadContractorPanels() {
 
 async function companyKey() {
   const { company, user } = getLastMe() ?? (await loadMe()) ?? {};
-  const keys = [company?.company_id, company?.company_key, user?.company_key, user?.company_id];
-  return keys.map((key) => String(key ?? '').trim()).find(Boolean) ?? '';
+  return firstText(company?.company_id, company?.company_key, user?.company_key, user?.company_id);
 }
 
 void loadContractorPanels();

@@ -1,4 +1,4 @@
-import { getLastMe, loadMe, type MeRecord } from '../../runtime/me.ts';
+import { firstText, getLastMe, loadMe, type MeRecord } from '../../runtime/me.ts';
 import { getStoredToken } from '../../runtime/session.ts';
 import { fetchJson, safeArray, safeNumber } from '../../ui/dashboard.ts';
 
@@ -38,18 +38,16 @@ export async function loadCompanyProfileHint() {
   line.hidden = !line.textContent;
 }
 
-const firstKey = (...keys: unknown[]) => keys.map((key) => String(key ?? '').trim()).find(Boolean) ?? '';
-
 /** The company's key as its profile knows it, else as the user's record does. */
 export async function bvGetCompanyKey(): Promise<string> {
   const info = window.__BV_COMPANY_PROFILE__?.company_info;
-  const fromProfile = firstKey(info?.company_id, info?.companyId, info?.company_key, info?.companyKey);
+  const fromProfile = firstText(info?.company_id, info?.companyId, info?.company_key, info?.companyKey);
   return fromProfile || companyKeyOfUser(getLastMe() ?? (await loadMe()));
 }
 
 function companyKeyOfUser(me: MeRecord | null) {
   const { company, user } = me ?? {};
-  return firstKey(
+  return firstText(
     company?.company_id,
     company?.companyId,
     company?.company_key,

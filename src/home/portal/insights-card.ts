@@ -75,7 +75,8 @@ function fill({ metrics = {}, summary, series }: Insights, line: string) {
     barsOf(series?.new_customers_by_month).map(
       ({ height, label, tip }) =>
         html`<li title=${tip}>
-          <span class="bar" style="height:${height}px"></span><span aria-label=${tip}>${label}</span>
+          <span class="bar" style="height:${height}px"></span>
+          <span aria-hidden="true">${label}</span><span class="bv-visuallyHidden">${tip}</span>
         </li>`,
     ),
     element('insightsCustomersBars'),
