@@ -1,7 +1,7 @@
 import { evidence, type Evidence } from './blocks/evidence.ts';
 import { type BoundRows, rows, type RowsBlock } from './blocks/rows.ts';
 import { isUnsigned, signature } from './blocks/signature.ts';
-import type { Buttons, Field, FormPage, Gate, Note } from './engine/definition.ts';
+import type { Buttons, Field, FormPage, Gate, Note, Section } from './engine/definition.ts';
 
 /** What several forms have in common, word for word. */
 
@@ -53,6 +53,20 @@ export const comments = (placeholder = 'Any additional comments...'): Field => (
   placeholder,
   width: 12,
 });
+
+/** The last section of registers and weekly checks. */
+export const inspectorDeclaration: Section = {
+  heading: 'Declaration',
+  aside: 'Signature required',
+  parts: [
+    statement,
+    inspectedBy,
+    { name: 'inspection_date', label: 'Inspection Date', type: 'date', required: true },
+    { name: 'inspector_role', label: 'Role', type: 'choice', options: inspectorRoles, required: true },
+    inspectorSignature,
+    comments(),
+  ],
+};
 
 /** Buttons under a list, always with the one that takes a new position. */
 export const buttons = (...items: Buttons['items']): Buttons => ({

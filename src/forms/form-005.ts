@@ -1,19 +1,7 @@
 import { aiNotes } from './blocks/ai-notes.ts';
 import { type BoundGrid, grid, type GridRow } from './blocks/grid.ts';
 import type { BoundRows } from './blocks/rows.ts';
-import {
-  buttons,
-  comments,
-  type Defect,
-  defectRows,
-  inspectedBy,
-  inspectorRoles,
-  inspectorSignature,
-  loggedDefects,
-  signed,
-  siteField,
-  statement,
-} from './common.ts';
+import { buttons, type Defect, defectRows, inspectorDeclaration, loggedDefects, signed, siteField } from './common.ts';
 import { comingSunday, localDay, pad, utcDay, weekEndingOn } from './engine/dates.ts';
 import type { FormDefinition, FormPage } from './engine/definition.ts';
 
@@ -137,18 +125,7 @@ export const form005: FormDefinition = {
         }),
       ],
     },
-    {
-      heading: 'Declaration',
-      aside: 'Signature required',
-      parts: [
-        statement,
-        inspectedBy,
-        { name: 'inspection_date', label: 'Inspection Date', type: 'date', required: true },
-        { name: 'inspector_role', label: 'Role', type: 'choice', options: inspectorRoles, required: true },
-        inspectorSignature,
-        comments(),
-      ],
-    },
+    inspectorDeclaration,
   ],
   dates: [
     { field: 'inspection_date', value: utcDay },

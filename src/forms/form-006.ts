@@ -1,15 +1,6 @@
 import { evidence } from './blocks/evidence.ts';
 import { rows } from './blocks/rows.ts';
-import {
-  buttons,
-  comments,
-  inspectedBy,
-  inspectorRoles,
-  inspectorSignature,
-  signed,
-  siteField,
-  statement,
-} from './common.ts';
+import { buttons, inspectorDeclaration, signed, siteField } from './common.ts';
 import { localTime, utcDay } from './engine/dates.ts';
 import type { FormDefinition } from './engine/definition.ts';
 
@@ -50,9 +41,9 @@ export const form006: FormDefinition = {
               required: true,
               width: 12,
             },
-            { name: 'id_no', label: 'ID No', placeholder: 'ID No', required: true, width: 12 },
-            { name: 'loler_start', label: 'LOLER Cert Start Date', type: 'date', required: true },
-            { name: 'loler_end', label: 'LOLER Cert End Date', type: 'date', required: true },
+            { name: 'id_no', label: 'ID No', placeholder: 'ID No', required: true, width: 4 },
+            { name: 'loler_start', label: 'LOLER Cert Start Date', type: 'date', required: true, width: 4 },
+            { name: 'loler_end', label: 'LOLER Cert End Date', type: 'date', required: true, width: 4 },
             {
               name: 'inspection_satisfactory',
               label: 'Inspection Satisfactory',
@@ -90,18 +81,7 @@ export const form006: FormDefinition = {
         buttons(['addEquipRow', 'Add Item']),
       ],
     },
-    {
-      heading: 'Declaration',
-      aside: 'Signature required',
-      parts: [
-        statement,
-        inspectedBy,
-        { name: 'inspection_date', label: 'Inspection Date', type: 'date', required: true },
-        { name: 'inspector_role', label: 'Role', type: 'choice', options: inspectorRoles, required: true },
-        inspectorSignature,
-        comments(),
-      ],
-    },
+    inspectorDeclaration,
   ],
   dates: [
     { field: 'register_date', value: utcDay },
