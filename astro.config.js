@@ -14,7 +14,13 @@ export default defineConfig({
   trailingSlash: 'never',
   devToolbar: { enabled: false },
   server: { host: '127.0.0.1', port },
-  vite: { cacheDir: `${workFolder}/vite`, envPrefix: 'PUBLIC_', server: { strictPort: true } },
+  vite: {
+    cacheDir: `${workFolder}/vite`,
+    envPrefix: 'PUBLIC_',
+    server: { strictPort: true },
+    // Phones on sites are old: an iPhone 8 or an Android phone that is no longer updated.
+    build: { target: ['chrome105', 'safari16'] },
+  },
   integrations: [
     {
       name: 'local-backend',
