@@ -127,6 +127,24 @@ test('a status from another system is kept, and leaving the postcode moves no pi
   expect(backend.requests.filter((request) => request === 'POST /api/sites/geocode')).toEqual([]);
 });
 
+test('a press on the map moves the site there, with its address and the nearest hospital', async ({
+  page,
+  backend,
+}) => {
+  const site = addSite(backend);
+  await open(page, site);
+  const map = page.locator('#mapProfile');
+  await map.scrollIntoViewIfNeeded();
+  await expect(map.getByAltText('Site pin')).toBeVisible();
+  await map.click({ position: { x: 60, y: 250 } });
+  await expect(page.getByLabel('Nearest hospital')).toHaveValue(/\(.+ km\)/);
+  await expect(status(page)).toHaveText(/^Saved at/);
+  const saved = sites(backend).get(site.id)!;
+  expect(saved.lat).toBe(Number(await page.getByLabel('Latitude').inputValue()));
+  expect(saved.lng).not.toBe(site.lng);
+  expect(saved.address).not.toBe(site.address);
+});
+
 test('a reload reopens tab, filter and place', async ({ page }) => {
   await page.goto('/subcontractor/site-profile?site_pk=1');
   await page.getByRole('button', { name: 'Induction outstanding' }).click();
