@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import type { SavedSite } from '../local/areas/sites.ts';
 import type { Backend } from '../local/backend.ts';
 import { demoCompany } from '../local/demo.ts';
+import { addPerson, companies } from '../local/people.ts';
 import { answerDialog, expect, test } from './fixtures.ts';
 
 test.use({ viewport: { width: 1280, height: 1000 } });
@@ -125,6 +126,37 @@ test('the list follows its filters, also when its answer comes late', async ({ p
   await press(page, 'Clear filter');
   await row(page, 'Nowhere yet').getByRole('button', { name: 'Select' }).click();
   await expect(page.getByRole('dialog')).toContainText('Selected site has no pin.');
+});
+
+test('thousands of sites are filtered at once and listed as far as somebody scrolls', async ({
+  page,
+  backend: { store },
+  signInAs,
+}) => {
+  const company_id = 'LARGE';
+  const person = {
+    company_id,
+    email: 'manager@large.example',
+    role: 'site_manager',
+    contact_name: 'Lara Large',
+  } as const;
+  companies(store).add({ company_id, company_name: 'Large Works' });
+  await signInAs(addPerson(store, person, 'demonstration'));
+  store.together(() => {
+    const sites = store.records<Partial<SavedSite>>('sites', company_id);
+    for (let number = 1; number <= 5000; number++) {
+      const place = { lat: 51 + (number % 70) / 20, lng: -4 + number / 1400 };
+      sites.add({ site_name: `Plot ${number}.`, status: number % 2 ? 'live' : 'hold', ...place });
+    }
+  });
+  await page.goto('/subcontractor/sites-hub');
+  await expect(page.getByText('5000', { exact: true })).toBeVisible();
+  await page.getByLabel('Filter status').selectOption('On Hold');
+  await expect(page.getByText('2500 of 5000')).toBeVisible();
+  await expect(row(page, 'Plot 2.')).toBeVisible();
+  await expect(row(page, 'Plot 80.')).toHaveCount(0);
+  await page.getByRole('region', { name: 'List of sites' }).evaluate((list) => list.scrollTo(0, list.scrollHeight));
+  await expect(row(page, 'Plot 80.')).toBeAttached();
 });
 
 test('an archived site leaves the list, and a refusal leaves it there', async ({ page, backend }) => {

@@ -38,6 +38,9 @@ export class ApiError extends Error {
   }
 }
 
+/** What to tell somebody about a failure. */
+export const reasonOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
+
 const isReady = (body: unknown) =>
   typeof body === 'string' || body instanceof FormData || body instanceof Blob || body instanceof URLSearchParams;
 

@@ -1,8 +1,10 @@
 import { html, nothing, render, type TemplateResult } from 'lit-html';
+import { reasonOf } from '../../runtime/request.ts';
 import { whileBusy } from '../../ui/busy.ts';
+import { byId } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { askOfSite, assignPlant, listDirectory, listPlantAssets, type PlantAsset, sendToSite } from '../requests.ts';
-import { element, hub, reasonOf } from './state.ts';
+import { hub } from './state.ts';
 
 /** People, firms and plant of the site in the dialog: three lists of one kind. */
 
@@ -160,7 +162,7 @@ export async function showAssignments(site: string, isWanted: () => boolean, rel
     const sections = assignments.map((assignment, index) =>
       section(assignment, rows[index]!, choices[index]!, site, reload),
     );
-    render(sections, element('siteAssignments'));
+    render(sections, byId('siteAssignments'));
   };
   draw();
   await Promise.all(

@@ -1,5 +1,6 @@
-import { newestWins } from '../../runtime/request.ts';
+import { newestWins, reasonOf } from '../../runtime/request.ts';
 import { whileBusy } from '../../ui/busy.ts';
+import { byId, input } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import type { DraggablePin, Ring } from '../../ui/map/map.ts';
 import { _linkRadiusNumberAndRange } from '../../ui/map/radius.ts';
@@ -7,7 +8,7 @@ import { addressForm } from '../address-form.ts';
 import { jobNumberOf, type Position, readRadius, siteReferenceOf, type SiteRecord } from '../record.ts';
 import { createSite as sendSite, createSiteFolders, listCompanyUsers, mirrorSiteFolders } from '../requests.ts';
 import { loadSites } from './list.ts';
-import { element, hub, input, reasonOf } from './state.ts';
+import { hub } from './state.ts';
 
 /** The form that creates a site, and the new site's pin and ring on the map. */
 
@@ -43,7 +44,7 @@ export function ensureCreateDraftOverlays() {
 async function startBigMapPick() {
   if (!hub.map) return;
   isArmed = true;
-  element('mapBig').scrollIntoView({ behavior: 'smooth', block: 'start' });
+  byId('mapBig').scrollIntoView({ behavior: 'smooth', block: 'start' });
   await tell('Click the map to drop a pin.');
 }
 
@@ -123,7 +124,7 @@ export async function loadUsersForCompany() {
     }))
     .sort((one, other) => one.name.localeCompare(other.name));
   for (const id of ['contract_mgr', 'site_mgr']) {
-    element(id).replaceChildren(new Option('(None)', ''), ...options.map(({ uid, label }) => new Option(label, uid)));
+    byId(id).replaceChildren(new Option('(None)', ''), ...options.map(({ uid, label }) => new Option(label, uid)));
   }
 }
 
@@ -132,11 +133,11 @@ export function wireCreate() {
   _linkRadiusNumberAndRange('geofence_radius_m', 'geofence_radius_m_range', ensureCreateDraftOverlays);
   for (const id of ['lat', 'lng', 'geofence_enabled']) input(id).addEventListener('input', ensureCreateDraftOverlays);
 
-  element('startBigMapPick').addEventListener('click', startBigMapPick);
-  const autoPin = element<HTMLButtonElement>('autoPin');
+  byId('startBigMapPick').addEventListener('click', startBigMapPick);
+  const autoPin = byId<HTMLButtonElement>('autoPin');
   autoPin.addEventListener('click', () => whileBusy(autoPin, 'Searching…', () => form.locate()));
-  element('createSiteForm').addEventListener('submit', (event) => {
+  byId('createSiteForm').addEventListener('submit', (event) => {
     event.preventDefault();
-    void whileBusy(element<HTMLButtonElement>('createSite'), 'Creating…', createSite);
+    void whileBusy(byId<HTMLButtonElement>('createSite'), 'Creating…', createSite);
   });
 }

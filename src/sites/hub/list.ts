@@ -1,11 +1,12 @@
 import { html, nothing, render, type TemplateResult } from 'lit-html';
-import { newestWins } from '../../runtime/request.ts';
+import { newestWins, reasonOf } from '../../runtime/request.ts';
+import { byId, input } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { driveLink } from '../drive-link.ts';
 import { isMobileSite, jobNumberOf, type SiteRecord, siteReferenceOf, siteStatus } from '../record.ts';
 import { archiveSite, listMobileSites, listSites } from '../requests.ts';
 import { withUnsavedEdits } from '../site-edits.ts';
-import { element, hub, input, isSelected, reasonOf } from './state.ts';
+import { hub, isSelected } from './state.ts';
 
 /** The list of sites and their pins, both always as the two filters say. */
 
@@ -26,7 +27,7 @@ const startLoading = newestWins();
 export async function loadSites({ orThrow = false } = {}) {
   if (!hub.companyId) return;
   const isNewest = startLoading();
-  element('sites').setAttribute('aria-busy', 'true');
+  byId('sites').setAttribute('aria-busy', 'true');
   try {
     const sites = await listSites(hub.companyId);
     if (!isNewest()) return;
@@ -38,7 +39,7 @@ export async function loadSites({ orThrow = false } = {}) {
     if (!isNewest()) return;
     failure = reasonOf(error);
   } finally {
-    if (isNewest()) element('sites').removeAttribute('aria-busy');
+    if (isNewest()) byId('sites').removeAttribute('aria-busy');
   }
   mobileBoxes.clear();
   renderSitesFromCache();
@@ -57,7 +58,7 @@ function matchesSiteFilters(site: SiteRecord) {
 
 export function renderSitesFromCache() {
   matching = hub.sites.filter(matchesSiteFilters);
-  element('siteFilters').classList.toggle('narrowed', isNarrowed());
+  byId('siteFilters').classList.toggle('narrowed', isNarrowed());
   drawRows();
   drawPins();
   if (!hub.selectedSiteId) hub.map?.showAllPins();
@@ -71,7 +72,7 @@ export function drawPins() {
 
 export function applySiteFilters() {
   shownRows = rowsAtATime;
-  element('sites').scrollTop = 0;
+  byId('sites').scrollTop = 0;
   renderSitesFromCache();
 }
 
@@ -84,8 +85,8 @@ export function clearSiteFilters() {
 export function drawRows() {
   const all = hub.sites.length;
   const count = matching.length === all ? `${all}` : `${matching.length} of ${all}`;
-  element('siteCount').textContent = isLoaded ? count : '';
-  render(rows(), element('sites'));
+  byId('siteCount').textContent = isLoaded ? count : '';
+  render(rows(), byId('sites'));
 }
 
 function rows() {
@@ -171,7 +172,7 @@ async function archive(site: SiteRecord, pressed: EventTarget | null) {
 
 /** Only main sites can have mobile works filed under them. */
 function offerParents() {
-  const picker = element<HTMLSelectElement>('parent_id');
+  const picker = byId<HTMLSelectElement>('parent_id');
   const chosen = picker.value;
   const parents = hub.sites.filter((site) => !isMobileSite(site));
   picker.replaceChildren(
@@ -186,9 +187,9 @@ export function wireList(select: typeof onSelect) {
   onSelect = select;
   drawRows();
   for (const id of ['filter_status', 'filter_type']) input(id).addEventListener('change', applySiteFilters);
-  element('clearSiteFilters').addEventListener('click', clearSiteFilters);
+  byId('clearSiteFilters').addEventListener('click', clearSiteFilters);
 
-  const list = element('sites');
+  const list = byId('sites');
   list.addEventListener('scroll', () => {
     const isNearEnd = list.scrollHeight - list.scrollTop - list.clientHeight < list.clientHeight;
     if (!isNearEnd || shownRows >= matching.length) return;

@@ -1,10 +1,10 @@
+import { byId } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { createMap, type DraggablePin, draggablePin, remeasure } from '../../ui/map/map.ts';
 import { hubBasemap } from '../../ui/map/tile-sources.ts';
 import { AUTO_FOCUS_ZOOM } from '../../ui/map/view.ts';
 import type { AddressForm } from '../address-form.ts';
 import type { Position } from '../record.ts';
-import { element } from './state.ts';
 
 /** The small map that places one site exactly. It writes into the form that opened it. */
 
@@ -16,7 +16,7 @@ let target: AddressForm;
 
 export function openMapPicker(form: AddressForm) {
   target = form;
-  element<HTMLDialogElement>('modalBackdrop').showModal();
+  byId<HTMLDialogElement>('modalBackdrop').showModal();
   map ??= createPickMap();
   pin?.remove();
   const position = form.position();
@@ -25,7 +25,7 @@ export function openMapPicker(form: AddressForm) {
 }
 
 function createPickMap() {
-  const box = element('mapPick');
+  const box = byId('mapPick');
   box.classList.remove('bv-skeleton');
   const created = createMap(box, hubBasemap(window.__BV_TILE_PROXY_OK__ === true, { sharp: true }));
   pin = draggablePin(created, { title: 'Picked location', onDrop: (dropped) => target.writePosition(dropped) });
@@ -38,7 +38,7 @@ function createPickMap() {
 
 /** Shows a position that was found elsewhere, while the small map is open. */
 export function setPickedLatLng(position: Position) {
-  if (!element<HTMLDialogElement>('modalBackdrop').open) return;
+  if (!byId<HTMLDialogElement>('modalBackdrop').open) return;
   pin?.moveTo(position);
   map?.setView(position, AUTO_FOCUS_ZOOM);
 }
@@ -55,4 +55,4 @@ export async function applyPickedLatLng(): Promise<boolean> {
   return true;
 }
 
-export const closeMapPicker = () => element<HTMLDialogElement>('modalBackdrop').close();
+export const closeMapPicker = () => byId<HTMLDialogElement>('modalBackdrop').close();

@@ -1,5 +1,6 @@
-import { newestWins } from '../../runtime/request.ts';
+import { newestWins, reasonOf } from '../../runtime/request.ts';
 import { wireActions } from '../../ui/actions.ts';
+import { byId, input } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { _linkRadiusNumberAndRange } from '../../ui/map/radius.ts';
 import { addressForm } from '../address-form.ts';
@@ -11,15 +12,15 @@ import { showAssignments } from './assignments.ts';
 import { loadSites } from './list.ts';
 import { applyPickedLatLng, closeMapPicker, openMapPicker, setPickedLatLng } from './pick-location.ts';
 import { focusSelected, selectSite } from './selected.ts';
-import { element, hub, input, reasonOf } from './state.ts';
+import { hub } from './state.ts';
 
 /** Edits one site without leaving the hub. */
 
-document.body.append(element<HTMLTemplateElement>('siteDialogs').content);
+document.body.append(byId<HTMLTemplateElement>('siteDialogs').content);
 
 const place = addressForm({ prefix: 'p_', onLocated: setPickedLatLng });
 const form = siteForm(place);
-const dialog = element<HTMLDialogElement>('profileBackdrop');
+const dialog = byId<HTMLDialogElement>('profileBackdrop');
 
 /** The site in the dialog; none while it is closed. */
 let _profileSitePk = '';
@@ -58,15 +59,15 @@ async function loadSiteProfile() {
 }
 
 function setOpenForTyping(isOpen: boolean) {
-  element<HTMLFieldSetElement>('profileFields').disabled = !isOpen;
+  byId<HTMLFieldSetElement>('profileFields').disabled = !isOpen;
   for (const button of dialog.querySelectorAll<HTMLButtonElement>('[data-do]:not([data-do="closeSiteProfile"])')) {
     button.disabled = !isOpen;
   }
 }
 
 function showFailure(text: string) {
-  element('profileFailure').textContent = text;
-  element('profileFailure').hidden = !text;
+  byId('profileFailure').textContent = text;
+  byId('profileFailure').hidden = !text;
 }
 
 /** A position of two zeros is shown for what it is, so that it can be put right here. */
@@ -141,7 +142,7 @@ async function openProfileKestrelbox() {
   window.open(driveLink(hub.companyId, siteId, siteName), '_blank', 'noopener');
 }
 
-const picker = element<HTMLDialogElement>('modalBackdrop');
+const picker = byId<HTMLDialogElement>('modalBackdrop');
 
 wireActions(dialog, {
   closeSiteProfile: { run: closeSiteProfile },

@@ -1,11 +1,12 @@
-import { newestWins } from '../../runtime/request.ts';
+import { newestWins, reasonOf } from '../../runtime/request.ts';
+import { byId, input } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import type { DraggablePin, Ring } from '../../ui/map/map.ts';
 import { _linkRadiusNumberAndRange, drawnRadius } from '../../ui/map/radius.ts';
 import { isFenced, type Position, positionOf, readRadius, rounded, type SiteRecord } from '../record.ts';
 import { edited, patchSelectedSiteDebounced, reportSaving, saveEditsOf, type SiteEdit } from '../site-edits.ts';
 import { drawPins, drawRows, loadSites } from './list.ts';
-import { element, hub, input, isSelected, reasonOf, selectedSite } from './state.ts';
+import { hub, isSelected, selectedSite } from './state.ts';
 
 /**
  * The selected site on the map: looking at it and, in edit mode, moving its pin and drawing its ring fence.
@@ -25,7 +26,7 @@ let savedRing: Ring | undefined;
 const startFocus = newestWins();
 
 function setToast(text: string, isBad = false) {
-  const line = element('selectedEditToast');
+  const line = byId('selectedEditToast');
   line.textContent = text;
   line.className = isBad ? 'bv-error wide' : 'bv-meta wide';
 }
@@ -36,7 +37,7 @@ export async function selectSite({ id }: Pick<SiteRecord, 'id'>, from: 'list' | 
   drawRows();
   if (hub.isEditing) showEdited();
   if (from === 'map') return;
-  element('mapCard').scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+  byId('mapCard').scrollIntoView({ behavior: 'smooth', block: 'nearest' });
   await focusSelected();
 }
 
@@ -88,7 +89,7 @@ function showEdited() {
   editPin?.remove();
   editRing?.remove();
   drawPins();
-  element('editedSite').textContent = site?.site_name ?? 'No site selected';
+  byId('editedSite').textContent = site?.site_name ?? 'No site selected';
   writeRadius(site?.geofence_radius_m || 250);
   input('sel_geofence_enabled').value = site && !isFenced(site) ? '0' : '1';
   const position = site && positionOf(site);
@@ -128,8 +129,8 @@ function save(edit: SiteEdit) {
 
 export async function toggleSelectedEditMode() {
   hub.isEditing = !hub.isEditing;
-  element('toggleSelectedEditMode').setAttribute('aria-pressed', String(hub.isEditing));
-  element('selectedEditWrap').hidden = !hub.isEditing;
+  byId('toggleSelectedEditMode').setAttribute('aria-pressed', String(hub.isEditing));
+  byId('selectedEditWrap').hidden = !hub.isEditing;
   showEdited();
   if (hub.isEditing) return hub.selectedSiteId ? focusSelected() : undefined;
   setDrawing(false);
@@ -141,8 +142,8 @@ export async function toggleSelectedEditMode() {
 function setDrawing(isOn: boolean) {
   isDrawingFence = isOn;
   ringCentre = null;
-  element('toggleSelectedDrawFenceMode').setAttribute('aria-pressed', String(isOn));
-  element('mapBig').classList.toggle('drawing', isOn);
+  byId('toggleSelectedDrawFenceMode').setAttribute('aria-pressed', String(isOn));
+  byId('mapBig').classList.toggle('drawing', isOn);
 }
 
 export async function toggleSelectedDrawFenceMode() {
@@ -197,15 +198,15 @@ function ringFieldsChanged() {
 export function wireSelected() {
   _linkRadiusNumberAndRange('sel_geofence_radius_m', 'sel_geofence_radius_m_range', ringFieldsChanged);
   input('sel_geofence_enabled').addEventListener('change', ringFieldsChanged);
-  element('focusSelected').addEventListener('click', focusSelected);
-  element('toggleSelectedEditMode').addEventListener('click', toggleSelectedEditMode);
-  element('toggleSelectedDrawFenceMode').addEventListener('click', toggleSelectedDrawFenceMode);
+  byId('focusSelected').addEventListener('click', focusSelected);
+  byId('toggleSelectedEditMode').addEventListener('click', toggleSelectedEditMode);
+  byId('toggleSelectedDrawFenceMode').addEventListener('click', toggleSelectedDrawFenceMode);
 
   reportSaving((state, error) => {
-    if (state === 'saving') setToast('Saving…');
-    if (state === 'failed') setToast(`Save failed: ${reasonOf(error)}`, true);
-    if (state !== 'saved') return;
-    setToast('Saved');
+    if (state === 'failed') return setToast(`Save failed: ${reasonOf(error)}`, true);
+    // Between the two clicks of a ring fence the line says what to do next.
+    if (!ringCentre) setToast(state === 'saved' ? 'Saved' : 'Saving…');
+    if (state !== 'saved') return undefined;
     void loadSites().then(() => {
       const site = selectedSite();
       if (site && savedRing) showSavedRing(site);

@@ -1,12 +1,13 @@
 import { companyIdOf, getLastMe, loadMe as loadSignedIn, type MeRecord } from '../../runtime/me.ts';
-import { apiData, apiResponse } from '../../runtime/request.ts';
+import { apiData, apiResponse, reasonOf } from '../../runtime/request.ts';
 import { readStored, removeStored } from '../../runtime/session.ts';
 import { whileBusy } from '../../ui/busy.ts';
+import { byId, input } from '../../ui/by-id.ts';
 import { markMapUnavailable } from '../../ui/map/unavailable.ts';
 import { ensureCreateDraftOverlays, loadUsersForCompany, pressForNewSite, wireCreate } from './create.ts';
 import { loadSites, renderSitesFromCache, wireList } from './list.ts';
 import { pressForSelected, selectSite, wireSelected } from './selected.ts';
-import { element, hub, input, reasonOf } from './state.ts';
+import { hub } from './state.ts';
 
 async function start() {
   wireList(selectSite);
@@ -19,16 +20,16 @@ async function start() {
 }
 
 function wireButtons() {
-  element('back').addEventListener('click', () => history.back());
-  const refresh = element<HTMLButtonElement>('refreshSites');
+  byId('back').addEventListener('click', () => history.back());
+  const refresh = byId<HTMLButtonElement>('refreshSites');
   refresh.addEventListener('click', () => whileBusy(refresh, 'Loading...', () => loadSites()));
   for (const id of ['showAllPins', 'fitAllSites']) {
-    element(id).addEventListener('click', () => hub.map?.showAllPins());
+    byId(id).addEventListener('click', () => hub.map?.showAllPins());
   }
 }
 
 async function openMap() {
-  const box = element('mapBig');
+  const box = byId('mapBig');
   try {
     const { openHubMap } = await import('./map.ts');
     hub.map = await openHubMap(box, (position) => void (pressForSelected(position) || pressForNewSite(position)));
@@ -44,16 +45,19 @@ async function openMap() {
 /** False when nobody is signed in; the guard is then on its way to the sign-in page. */
 async function loadMe(): Promise<boolean> {
   try {
+    const development = import.meta.env.DEV ? await import('../development-session.ts') : undefined;
+    await development?.ensureLocalSession();
     // The guard's own load comes first: it renews an expired sign-in.
-    const me = getLastMe() ?? (await loadSignedIn()) ?? (await apiData<MeRecord>('/api/users/me'));
+    const signedIn = getLastMe() ?? (await loadSignedIn()) ?? (await apiData<MeRecord>('/api/users/me'));
+    const me = (await development?.withLocalCompany(signedIn)) ?? signedIn;
     hub.companyId = companyIdOf(me);
     input('company_id').value = `${hub.companyId} - ${me.company?.company_name || hub.companyId}`;
-    element('companyBadge').textContent = hub.companyId || '-';
-    element('loginToast').textContent = `Logged in: ${me.user?.email || me.user?.uid} (${me.user?.role})`;
+    byId('companyBadge').textContent = hub.companyId || '-';
+    byId('loginToast').textContent = `Logged in: ${me.user?.email || me.user?.uid} (${me.user?.role})`;
     return hub.companyId !== '';
   } catch (error) {
     input('company_id').value = 'Not logged in';
-    element('loginToast').textContent = reasonOf(error);
+    byId('loginToast').textContent = reasonOf(error);
     return false;
   }
 }
@@ -66,8 +70,8 @@ async function checkLindenpassStatus() {
     ({ ok }) => ok,
     () => false,
   );
-  element('apiDot').style.background = isOnline ? '#22c55e' : '#ef4444';
-  element('apiStatus').lastElementChild!.textContent = isOnline ? 'API: online (storage ok)' : 'API: offline';
+  byId('apiDot').style.background = isOnline ? '#22c55e' : '#ef4444';
+  byId('apiStatus').lastElementChild!.textContent = isOnline ? 'API: online (storage ok)' : 'API: offline';
   if (!isOnline) return showSyncNotice('bad', 'Offline: changes will sync when online');
   const synced = storedUpdates();
   if (synced === 0) return;
@@ -85,7 +89,7 @@ function storedUpdates(): number {
 }
 
 function showSyncNotice(tone: 'good' | 'bad', text: string) {
-  const notice = element('syncNotif');
+  const notice = byId('syncNotif');
   notice.className = tone;
   notice.textContent = text;
   notice.hidden = false;

@@ -16,8 +16,3 @@ export const hub = {
 
 export const isSelected = (site: SiteRecord) => String(site.id) === hub.selectedSiteId;
 export const selectedSite = () => hub.sites.find(isSelected);
-
-export const element = <T extends HTMLElement = HTMLElement>(id: string) => document.getElementById(id) as T;
-export const input = (id: string) => element<HTMLInputElement>(id);
-
-export const reasonOf = (error: unknown) => (error instanceof Error ? error.message : String(error));

@@ -1,9 +1,11 @@
+import { reasonOf } from '../../runtime/request.ts';
 import type { Action } from '../../ui/actions.ts';
+import { byId } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { joinAddress, type Position, readPosition, type SiteRecord } from '../record.ts';
 import { createSite as sendSite, createSiteFolders, geocode } from '../requests.ts';
 import { radiusIn } from './reading.ts';
-import { byId, page, reasonOf } from './state.ts';
+import { page } from './state.ts';
 
 /** The dialog for a new site, and the mini map that can place it. */
 

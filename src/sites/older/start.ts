@@ -1,7 +1,8 @@
 import { html, render } from 'lit-html';
 import { companyIdOf, loadMe } from '../../runtime/me.ts';
-import { apiData, newestWins } from '../../runtime/request.ts';
+import { apiData, newestWins, reasonOf } from '../../runtime/request.ts';
 import { wireActions } from '../../ui/actions.ts';
+import { byId, input } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { markMapUnavailable } from '../../ui/map/unavailable.ts';
 import { positionFix } from '../../ui/position.ts';
@@ -10,7 +11,7 @@ import { archiveSite, changeSite, listSites } from '../requests.ts';
 import { patchSelectedSiteDebounced, reportSaving, withUnsavedEdits } from '../site-edits.ts';
 import { createActions } from './create.ts';
 import { contractOf, hasRing, jobOf, passes, pinOf, radiusIn, statusTag } from './reading.ts';
-import { byId, input, page, reasonOf, selectedSite } from './state.ts';
+import { page, selectedSite } from './state.ts';
 
 let pinMode: 'all' | 'one' = 'all';
 let isEditingPin = false;
@@ -18,6 +19,7 @@ const startRefresh = newestWins();
 
 async function start() {
   wire();
+  if (import.meta.env.DEV) await (await import('../development-session.ts')).ensureLocalSession();
   void apiPing();
   await Promise.all([openMap(), refreshAll()]);
   if (page.sites[0]) selectSite(page.sites[0].id);

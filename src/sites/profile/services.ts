@@ -1,12 +1,14 @@
 import { backendBase } from '../../runtime/base.ts';
 import type { MeRecord } from '../../runtime/me.ts';
-import { apiData, type ApiOptions } from '../../runtime/request.ts';
+import { apiData, type ApiOptions, reasonOf } from '../../runtime/request.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { driveFolders, driveLink } from '../drive-link.ts';
 import type { SiteRecord } from '../record.ts';
 
 /** What every tab of the site profile uses: the open site, its requests, message lines, time forms, drive links. */
+
+export { reasonOf };
 
 export interface OpenSite {
   /** The number that names the site in addresses. */
@@ -48,8 +50,6 @@ export async function apiFetch<T = any>(path: string, options?: ApiOptions): Pro
 
 export const withQuery = (path: string, query: Record<string, string | number>) =>
   `${path}?${new URLSearchParams(Object.entries(query).map(([name, value]) => [name, String(value)]))}`;
-
-export const reasonOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 export const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
