@@ -1,7 +1,8 @@
-import type { SignableDocType } from '../src/signing/records.ts';
+import { signableDocuments, type SignableDocType } from '../src/signing/records.ts';
 import type { AskedByUser, Demo } from './area.ts';
 import { refuse } from './area.ts';
 import type { SavedSite } from './areas/sites.ts';
+import type { SavedUser } from './people.ts';
 import type { Records, Saved } from './store.ts';
 
 /** What a site's registers hold, and what other areas read from them: signatures, counters, events. */
@@ -109,6 +110,8 @@ export interface Signature {
   status: 'PENDING' | 'SIGNED';
   asked_at: string;
   signed_at?: string;
+  /** The name that was written beside the signature. */
+  signed_as?: string;
   signature?: string;
 }
 
@@ -139,6 +142,26 @@ export const expiresSoon = (document: SignableDocument) =>
   isInForce(document) && endOf(document.valid_to ?? '') < Date.now() + day;
 
 export const openDefects = ({ defects = [] }: PlantItem) => defects.filter(({ status }) => status !== 'CLOSED');
+
+export const nameOf = (type: SignableDocType, { title, reference, ...document }: SignableDocument) =>
+  title || [document.type, reference].filter(Boolean).join(' ') || signableDocuments[type];
+
+export const requestSignature = (
+  reach: Reach,
+  doc_type: SignableDocType,
+  { id, version }: Saved<SignableDocument>,
+  { id: operative_id, contact_name }: SavedUser,
+  asked_at = new Date().toISOString(),
+) =>
+  signatures(reach).add({
+    doc_type,
+    doc_id: id,
+    version,
+    operative_id,
+    operative_name: contact_name,
+    status: 'PENDING',
+    asked_at,
+  });
 
 /** The counters of the site's dashboard that its registers explain. */
 export function registerCounters(reach: Reach, site_id: string) {

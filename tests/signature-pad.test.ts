@@ -69,7 +69,7 @@ const isEmpty = (page: Page) => page.evaluate(() => window.pad.isEmpty());
 
 test('only a drawn line is a signature', async ({ page }) => {
   const pad = await openPad(page);
-  await pad.click();
+  await draw(pad, [0.5, 0.5], [0.505, 0.51], [0.5, 0.5]);
   await page.mouse.down({ button: 'right' });
   await page.mouse.move(20, 20);
   await page.mouse.up({ button: 'right' });

@@ -1,6 +1,6 @@
 import { demoCompany } from '../local/demo.ts';
 import type { SavedUser } from '../local/people.ts';
-import { documentsOf, fileEntry, signatures } from '../local/registers.ts';
+import { documentsOf, fileEntry, requestSignature, signableRegisters, signatures } from '../local/registers.ts';
 import type { Store } from '../local/store.ts';
 import type { SignableDocType } from '../src/signing/records.ts';
 import { drawWithFinger } from './finger.ts';
@@ -9,15 +9,12 @@ import { expect, test } from './fixtures.ts';
 const reach = (store: Store) => ({ records: <T extends object>(kind: string) => store.records<T>(kind, demoCompany) });
 
 /** A document that the operative is asked to sign. */
-function give(store: Store, { id, contact_name }: SavedUser, doc_type: SignableDocType, title: string) {
+function give(store: Store, operative: SavedUser, type: SignableDocType, title: string) {
   const company = reach(store);
-  const site_id = company.records<{ site_id: string }>('sites').first({})!.site_id;
-  const register = { RAMS: 'rams', TOOLBOX: 'toolbox_talks', PERMIT: 'permits' } as const;
-  const date_issued = new Date().toISOString();
-  const entry = { site_id, title, version: 1, status: 'ISSUED', date_issued };
-  const document = fileEntry(company, register[doc_type], entry);
-  const request = { operative_id: id, operative_name: contact_name, asked_at: date_issued };
-  signatures(company).add({ ...request, doc_type, doc_id: document.id, version: 1, status: 'PENDING' });
+  const { site_id } = company.records<{ site_id: string }>('sites').first({})!;
+  const entry = { site_id, title, version: 1, status: 'ISSUED', date_issued: new Date().toISOString() };
+  const document = fileEntry(company, signableRegisters[type], entry);
+  requestSignature(company, type, document, operative);
   return document;
 }
 

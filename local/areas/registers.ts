@@ -1,6 +1,7 @@
 import { PORTAL_STAFF_ROLES } from '../../src/runtime/roles.ts';
-import { signableDocuments, type SignableDocType, signOffAddress } from '../../src/signing/records.ts';
-import { area, type AskedByUser, type Demo, forRoles, forUsers, refuse, type Route } from '../area.ts';
+import { type SignableDocType, signOffAddress } from '../../src/signing/records.ts';
+import { area, type AskedByUser, forRoles, forUsers, refuse, type Route } from '../area.ts';
+import { seedDocuments } from '../demo-documents.ts';
 import { type SavedUser, users } from '../people.ts';
 import {
   attachments,
@@ -13,19 +14,17 @@ import {
   isInForce,
   keepAttachment,
   logEvent,
+  nameOf,
+  requestSignature,
   signableRegisters,
   signableTypes,
   type SignableDocument,
-  signatures,
   signaturesOf,
   statusOf,
 } from '../registers.ts';
 import type { Saved } from '../store.ts';
 
 /** RAMS, toolbox talks and permits: documents that the people on site sign. */
-
-const nameOf = (type: SignableDocType, { title, reference, ...document }: SignableDocument) =>
-  title || [document.type, reference].filter(Boolean).join(' ') || signableDocuments[type];
 
 function shown(asked: AskedByUser, type: SignableDocType, document: Saved<SignableDocument>) {
   const { total, signed, pending } = counted(signaturesOf(asked, type, document));
@@ -110,23 +109,6 @@ function assign(asked: AskedByUser, type: SignableDocType) {
   logEvent(asked, document.site_id, `${nameOf(type, document)} was given to ${people.length} operative(s) to sign`);
   return { ok: true, created: added.length };
 }
-
-const requestSignature = (
-  reach: AskedByUser | Demo,
-  doc_type: SignableDocType,
-  { id, version }: Saved<SignableDocument>,
-  { id: operative_id, contact_name }: SavedUser,
-  asked_at = new Date().toISOString(),
-) =>
-  signatures(reach).add({
-    doc_type,
-    doc_id: id,
-    version,
-    operative_id,
-    operative_name: contact_name,
-    status: 'PENDING',
-    asked_at,
-  });
 
 function signaturesAsked(asked: AskedByUser, type: SignableDocType) {
   const document = entryAsked(asked, signableRegisters[type]);
@@ -227,110 +209,5 @@ export default area({
     'POST /api/rams/register/attach': forRoles(PORTAL_STAFF_ROLES, attach),
     'GET /api/records/get-ref': forUsers(recordAsked),
   },
-  seed,
+  seed: seedDocuments,
 });
-
-interface DemoDocument extends Partial<SignableDocument> {
-  type_of_document: SignableDocType;
-  days: number;
-  assigned?: number;
-  signed?: number;
-}
-
-const demoDocuments: DemoDocument[] = [
-  {
-    type_of_document: 'RAMS',
-    title: 'Site set-up and traffic plan',
-    reference: 'RA-101',
-    days: -60,
-    assigned: 6,
-    signed: 6,
-  },
-  {
-    type_of_document: 'RAMS',
-    title: 'Basement excavation',
-    reference: 'RA-102',
-    days: -40,
-    assigned: 4,
-    signed: 4,
-    status: 'SUPERSEDED',
-  },
-  {
-    type_of_document: 'RAMS',
-    title: 'Basement excavation and propping',
-    reference: 'RA-104',
-    version: 2,
-    days: -6,
-    assigned: 9,
-    signed: 5,
-  },
-  {
-    type_of_document: 'RAMS',
-    title: 'Crane lift of reinforcement cages',
-    reference: 'RA-107',
-    days: -1,
-    assigned: 5,
-    signed: 0,
-  },
-  { type_of_document: 'RAMS', title: 'Night works on Bridge Street', reference: 'RA-108', days: -1, status: 'DRAFT' },
-  { type_of_document: 'TOOLBOX', title: 'Working near open excavations', days: -8, assigned: 7, signed: 7 },
-  { type_of_document: 'TOOLBOX', title: 'Silica dust: masks and damping down', days: -1, assigned: 6, signed: 2 },
-  {
-    type_of_document: 'PERMIT',
-    type: 'Dig',
-    reference: 'PTW-31',
-    location: 'Grid C4 to C7',
-    valid_to: 'tonight',
-    days: 0,
-    assigned: 3,
-    signed: 1,
-  },
-  {
-    type_of_document: 'PERMIT',
-    type: 'Hot Works',
-    reference: 'PTW-30',
-    location: 'Level -1, east wall',
-    valid_to: 'yesterday',
-    days: -1,
-    assigned: 2,
-    signed: 2,
-  },
-  {
-    type_of_document: 'PERMIT',
-    type: 'Temporary Works',
-    reference: 'PTW-22',
-    location: 'Props, east wall',
-    valid_to: 'next month',
-    days: -12,
-    assigned: 4,
-    signed: 4,
-  },
-];
-
-function seed(demo: Demo) {
-  const { store, company, records, inDays, person } = demo;
-  const site = records<{ site_id: string }>('sites').first({})!;
-  const crew = users(store, company).all({ role: 'operative' });
-  const ends: Record<string, string> = { tonight: inDays(0, 9), yesterday: inDays(-1, 4), 'next month': inDays(30) };
-  for (const { type_of_document: type, days, assigned = 0, signed = 0, valid_to, ...given } of demoDocuments) {
-    const date = inDays(days, -2);
-    const document = fileEntry(demo, signableRegisters[type], {
-      version: 1,
-      status: type === 'RAMS' ? 'ISSUED' : 'ACTIVE',
-      issued_by: person('site_manager').contact_name,
-      ...given,
-      ...(valid_to && { valid_from: date, valid_to: ends[valid_to] }),
-      site_id: site.site_id,
-      date_issued: date,
-      saved_at: date,
-    });
-    // The operative whose account the demonstration offers comes last, and so has something to sign.
-    const people = assigned ? [...crew.slice(1), crew[0]!].slice(-assigned) : [];
-    for (const [position, operative] of people.entries()) {
-      const { id } = requestSignature(demo, type, document, operative, date);
-      if (position < signed) signatures(demo).change(id, { status: 'SIGNED', signed_at: inDays(days, position / 10) });
-    }
-    const author = person('site_manager').contact_name;
-    logEvent(demo, site.site_id, `${author} issued ${nameOf(type, document)}`, date);
-  }
-}

@@ -3,7 +3,7 @@ import { signableDocuments, type SignableDocType } from '../../src/signing/recor
 import { today } from '../access.ts';
 import { area, type AskedByUser, forUsers, found, refuse } from '../area.ts';
 import { users } from '../people.ts';
-import { documentsOf, isInForce, logEvent, type Signature, signatures } from '../registers.ts';
+import { documentsOf, isInForce, logEvent, nameOf, type Signature, signatures } from '../registers.ts';
 import type { Saved } from '../store.ts';
 
 const isDocType = (type: string): type is SignableDocType => Object.hasOwn(signableDocuments, type);
@@ -24,7 +24,7 @@ function sign(asked: AskedByUser) {
   if (!/^data:image\/png;base64,[\w+/]{100,}/.test(body.signature)) throw refuse(400, 'The signature is missing');
   const signer = signerAsked(asked);
   const document = found(documentsOf(asked, doc_type).get(body.doc_id), signableDocuments[doc_type]);
-  const name = document.title || document.type || signableDocuments[doc_type];
+  const name = nameOf(doc_type, document);
   if (Number(body.version) !== document.version) {
     throw refuse(409, `${name} is now at version ${document.version}. Please read and sign that one`);
   }
@@ -33,16 +33,16 @@ function sign(asked: AskedByUser) {
   const key = { doc_type, doc_id: document.id, version: document.version, operative_id: signer.id };
   const now = new Date().toISOString();
   const given = {
-    operative_name: String(body.operative_name ?? '').trim() || signer.contact_name,
     status: 'SIGNED',
+    signed_as: String(body.operative_name ?? '').trim(),
     signed_at: now,
     signature: body.signature,
   } as const;
   const kept = signatures(asked);
   const askedFor = kept.first(key);
   if (askedFor) kept.change(askedFor.id, given);
-  else kept.add({ ...key, ...given, asked_at: now });
-  logEvent(asked, document.site_id, `${given.operative_name} signed ${name}`);
+  else kept.add({ ...key, ...given, operative_name: signer.contact_name, asked_at: now });
+  logEvent(asked, document.site_id, `${signer.contact_name} signed ${name}`);
   return { success: true, ok: true };
 }
 

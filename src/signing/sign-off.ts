@@ -74,7 +74,8 @@ async function submit() {
   clearMarks();
   messages.show('success', 'Signature submitted successfully.', successTime);
   element('successMessage').scrollIntoView({ block: 'nearest' });
-  if (returnTo) setTimeout(() => location.assign(signOffReturn(returnTo, checked.document)), pauseBeforeReturn);
+  // The browser's way back must not lead to a form that has done its work.
+  if (returnTo) setTimeout(() => location.replace(signOffReturn(returnTo, checked.document)), pauseBeforeReturn);
 }
 
 /** Why the signature was not taken, or nothing. */

@@ -36,6 +36,9 @@ interface Point {
   y: number;
 }
 
+/** No finger keeps quite still while it taps. Moves shorter than this many pixels do not begin a line. */
+const trembling = 3;
+
 /** The canvas needs a size from a style sheet; the class `bv-signature` gives it one. */
 export function setupSignatureCanvas(canvas: HTMLCanvasElement, options: SignatureOptions = {}): SignaturePad {
   const { ink = '#2d3748', lineWidth = 2, paper, picture, tapCounts = false, onChange } = options;
@@ -92,6 +95,9 @@ export function setupSignatureCanvas(canvas: HTMLCanvasElement, options: Signatu
     };
   }
 
+  const distance = (one: Point, other: Point) =>
+    Math.hypot((one.x - other.x) * canvas.clientWidth, (one.y - other.y) * canvas.clientHeight);
+
   function startStroke(event: PointerEvent) {
     const isOtherButton = event.pointerType === 'mouse' && event.button !== 0;
     const isSecondFinger = drawing && !event.isPrimary;
@@ -117,8 +123,7 @@ export function setupSignatureCanvas(canvas: HTMLCanvasElement, options: Signatu
     const passed = event.getCoalescedEvents?.() ?? [];
     for (const point of (passed.length > 0 ? passed : [event]).map(pointOf)) {
       const last = stroke.at(-1);
-      // A finger that only presses harder has not moved.
-      if (point.x === last?.x && point.y === last.y) continue;
+      if (stroke.length === 1 && distance(stroke[0]!, point) < trembling) continue;
       stroke.push(point);
       if (last) drawLine([last, point]);
     }

@@ -1,8 +1,9 @@
 import { asText, fmtIso } from '../profile/services.ts';
 import { type Change, ownName, type Prompt } from './changes.ts';
+import type { Register, RegisterItem } from './definition.ts';
 import { safetyFolder } from './documents.ts';
-import { firstOf, kindLabel, type RegisterItem, statusText } from './entries.ts';
-import { mountRegister, type Register } from './register.ts';
+import { firstOf, kindLabel, statusText } from './entries.ts';
+import { mountRegister } from './register.ts';
 
 /** Warnings, notices and restrictions that hold on the site until somebody closes them. */
 

@@ -1,7 +1,6 @@
 import { asText, openKestrelboxSafetyFolder } from '../profile/services.ts';
 import { type Change, type Prompt, readIds } from './changes.ts';
-import type { RegisterItem } from './entries.ts';
-import type { EntryButton } from './register.ts';
+import type { EntryButton, RegisterItem } from './definition.ts';
 
 /** What RAMS, toolbox talks and permits have in common: people on site sign them. */
 

@@ -1,22 +1,7 @@
 import { html } from 'lit-html';
 import { asText } from '../profile/services.ts';
 
-/** What the entries of all registers have in common. */
-
-export interface RegisterItem {
-  /** Names the entry in every request. */
-  ref?: string;
-  status?: string;
-  saved_at?: string;
-}
-
-export interface EntryText {
-  title: string;
-  status: string;
-  /** Lines of small print; their parts stand side by side. */
-  facts: string[][];
-  progress?: { done: number; of: number };
-}
+/** How the entries of all registers are put into words. */
 
 const tones: Record<string, string> = {
   ACTIVE: 'good',

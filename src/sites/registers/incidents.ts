@@ -1,8 +1,9 @@
 import { asText, fmtIso } from '../profile/services.ts';
 import { type Change, ownName, type Prompt, startsWithYes } from './changes.ts';
+import type { Register, RegisterItem } from './definition.ts';
 import { safetyFolder, setStatus } from './documents.ts';
-import { firstOf, kindLabel, type RegisterItem, statusText } from './entries.ts';
-import { mountRegister, type Register } from './register.ts';
+import { firstOf, kindLabel, statusText } from './entries.ts';
+import { mountRegister } from './register.ts';
 
 /** Incidents and near misses, from raising to closing. */
 

@@ -1,5 +1,6 @@
 import { fmtIso, todayLocalISODate } from '../profile/services.ts';
 import { type Change, ownName } from './changes.ts';
+import type { Register } from './definition.ts';
 import {
   assignPrompt,
   openSignPage,
@@ -10,7 +11,7 @@ import {
   viewSignatures,
 } from './documents.ts';
 import { firstOf, statusText } from './entries.ts';
-import { mountRegister, type Register } from './register.ts';
+import { mountRegister } from './register.ts';
 
 interface Permit extends SignableItem {
   type?: string;

@@ -1,7 +1,8 @@
 import { asText, openKestrelboxPlantFolder, site } from '../profile/services.ts';
 import { type Change, ownName } from './changes.ts';
-import { firstOf, type RegisterItem, statusText } from './entries.ts';
-import { mountRegister, type Register } from './register.ts';
+import type { Register, RegisterItem } from './definition.ts';
+import { firstOf, statusText } from './entries.ts';
+import { mountRegister } from './register.ts';
 
 /** Plant and equipment on the site, with its certificates and defects. */
 

@@ -1,5 +1,6 @@
 import { fmtIso } from '../profile/services.ts';
 import type { Change } from './changes.ts';
+import type { Register } from './definition.ts';
 import {
   assignPrompt,
   openSignPage,
@@ -11,7 +12,7 @@ import {
   viewSignatures,
 } from './documents.ts';
 import { firstOf, statusText } from './entries.ts';
-import { mountRegister, type Register } from './register.ts';
+import { mountRegister } from './register.ts';
 
 /** Risk assessments and method statements. */
 

@@ -3,7 +3,7 @@ import { type SignableDocType, signOffAddress } from '../../signing/records.ts';
 import { emptyList, listCard } from '../profile/list-card.ts';
 import { type ListState, recordList } from '../profile/panels.ts';
 import { apiFetch, asText, fmtIso, openInNewTab, withQuery } from '../profile/services.ts';
-import type { RegisterItem } from './entries.ts';
+import type { RegisterItem } from './definition.ts';
 
 /** Who has signed an entry and who has not, and the way to the page on which it is signed. */
 
