@@ -129,6 +129,19 @@ test('figures that cannot be loaded leave the rest of the home screen, a refusal
   await expect(page.getByRole('link', { name: 'Company Profile' })).toBeVisible();
 });
 
+test('a contractor sees what the company holds, also when one of the figures fails', async ({
+  page,
+  backend,
+  signInAs,
+}) => {
+  await signInAs('contractor');
+  backend.interfere('GET /api/contractor/onboarding-sessions', { status: 500 });
+  await page.goto('/contractor/contractor-dashboard');
+  await expect(page.getByText(/^Site packs: RAMS [1-9]\d*, Toolbox [1-9]/)).toBeVisible();
+  await expect(page.getByText('Connected.')).toBeVisible();
+  await expect(page.locator('#kPeopleInductions')).toHaveText('No data yet.');
+});
+
 test('ticks of the go-live checklist stay, and show in both lists of the company', async ({
   page,
   backend,

@@ -1,6 +1,7 @@
 import { area, forRoles, forUsers, refuse } from '../area.ts';
 import { demoPassword } from '../demo.ts';
 import { addPerson, companies, users } from '../people.ts';
+import { documentsOf } from '../registers.ts';
 import type { Store } from '../store.ts';
 
 /** What the home screens count and show beside their own areas' figures. */
@@ -27,12 +28,12 @@ export default area({
         team_members: team.map(({ contact_name, email, role }) => ({ name: contact_name, email, role })),
       };
     }),
-    'GET /api/contractor/overview': forRoles(contractorReaders, ({ records }) => ({
+    'GET /api/contractor/overview': forRoles(contractorReaders, (asked) => ({
       ok: true,
       counts: {
-        rams_versions: records('rams').all().length,
-        toolbox_talks: records('toolbox_talks').all().length,
-        site_documents: records('site_documents').all().length,
+        rams_versions: documentsOf(asked, 'RAMS').all().length,
+        toolbox_talks: documentsOf(asked, 'TOOLBOX').all().length,
+        site_documents: asked.records('site_documents').all().length,
       },
     })),
     'GET /api/contractor/onboarding-sessions': forRoles(contractorReaders, ({ store, company }) => ({

@@ -26,11 +26,15 @@ export async function bvChecklistInit(definition: ChecklistDefinition, companyKe
   const isDone = ({ id }: { id: string }) => state[id] === true;
   const firstOpen = definition.find(({ items }) => !items.every(isDone));
 
-  const change = (next: ChecklistState) => {
+  let isKept = true;
+  const keep = (next: ChecklistState) => {
     state = next;
-    writeStored(key, JSON.stringify(state));
+    isKept = writeStored(key, JSON.stringify(state));
     draw();
   };
+  // Another window may have ticked items meanwhile.
+  const tick = (id: string, isTicked: boolean) =>
+    keep({ ...(isKept ? bvLoadChecklistState(key) : state), [id]: isTicked });
   const draw = () => {
     const items = definition.flatMap((section) => section.items);
     const progress = document.getElementById('bvChecklistProgress');
@@ -49,8 +53,7 @@ export async function bvChecklistInit(definition: ChecklistDefinition, companyKe
                   <input
                     type="checkbox"
                     .checked=${isDone(item)}
-                    @change=${(event: Event) =>
-                      change({ ...state, [item.id]: (event.target as HTMLInputElement).checked })}
+                    @change=${(event: Event) => tick(item.id, (event.target as HTMLInputElement).checked)}
                   />
                   ${item.label}
                 </label>`,
@@ -60,6 +63,6 @@ export async function bvChecklistInit(definition: ChecklistDefinition, companyKe
       list,
     );
   };
-  document.getElementById('bvChecklistResetBtn')?.addEventListener('click', () => change({}));
+  document.getElementById('bvChecklistResetBtn')?.addEventListener('click', () => keep({}));
   draw();
 }
