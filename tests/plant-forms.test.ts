@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { findBrowser } from './browser.ts';
 import { answerDialog, expect, test } from './fixtures.ts';
-import { formPage, photo, sign } from './inspections.ts';
+import { formPage, photo, queuedForms, sign } from './inspections.ts';
 
 test.use({
   launchOptions: {
@@ -175,7 +175,7 @@ test('defects are photographed on the page', async ({ page, signInAs }) => {
   await press('Remove photo 1');
   await page.getByRole('button', { name: 'Save Draft' }).click();
   await expect(page.getByText('Draft saved offline.')).toBeVisible();
-  const [draft] = await page.evaluate(() => JSON.parse(localStorage.getItem('offlineFormQueue')!));
+  const [draft] = await queuedForms(page);
   const widths = await page.evaluate(
     (photos: string[]) =>
       Promise.all(
@@ -186,7 +186,7 @@ test('defects are photographed on the page', async ({ page, signInAs }) => {
           return image.naturalWidth;
         }),
       ),
-    draft.fields.defect_photos,
+    draft!.fields.defect_photos as string[],
   );
   expect(widths).toEqual([640, 1600]);
 });
@@ -232,4 +232,23 @@ test('another tool brings its own vibration', async ({ page, signInAs }) => {
   await expect(second.getByLabel('Magnitude (m/s²)')).toHaveValue('4');
   await second.getByLabel('Tool Used').selectOption('Breaker, 10 kg');
   await expect(second.getByLabel('Magnitude (m/s²)')).toHaveValue('9.8');
+});
+
+test('a nearly full device keeps the photos, only smaller', async ({ page }) => {
+  await page.goto(formPage('form-022-roller-daily-inspection-sheetwbk'));
+  const leak = await photo(page, 'leak.jpg');
+  await page.getByLabel('Add photos').setInputFiles(Array<typeof leak>(8).fill(leak));
+  await expect(page.getByText('8 photos')).toBeVisible();
+  const size = await page.evaluate(() => {
+    const photos = [...document.querySelectorAll<HTMLImageElement>('.gallery img')];
+    const needed = photos.reduce((sum, { src }) => sum + src.length, 0);
+    localStorage.setItem('filler', 'x'.repeat(5_200_000 - Math.round(needed * 0.7)));
+    return needed;
+  });
+  await page.getByRole('button', { name: 'Save Draft' }).click();
+  await expect(page.getByText('Draft saved offline.')).toBeVisible();
+  const [draft] = await queuedForms(page);
+  const { photos } = draft!.fields.defects as { photos: string[] };
+  expect(photos).toHaveLength(8);
+  expect(photos.join('').length).toBeLessThan(size * 0.7);
 });

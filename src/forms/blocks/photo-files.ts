@@ -14,6 +14,7 @@ export interface PhotoFilesBlock extends Block<PhotoFile[]> {
 export interface PhotoFile {
   name: string;
   type: string;
+  /** Bytes of the file that was picked. */
   size: number;
   data: string;
 }
@@ -62,7 +63,5 @@ async function readPhoto(file: File): Promise<PhotoFile> {
   const { name, type, size } = file;
   const reduced = size > largeFile ? await fileToBase64Compressed(file).catch(() => undefined) : undefined;
   if (!reduced) return { name, type, size, data: await fileToDataURL(file) };
-  return { name, type: 'image/jpeg', size: bytesIn(reduced), data: reduced };
+  return { name, type: 'image/jpeg', size, data: reduced };
 }
-
-const bytesIn = (dataUrl: string) => atob(dataUrl.slice(dataUrl.indexOf(',') + 1)).length;

@@ -3,6 +3,7 @@ import type { FormPage, FormSubmission } from './definition.ts';
 import { postForm, queuedForms, saveFormOffline, sendQueuedForms } from './queue.ts';
 import { buildPayload } from './record.ts';
 import { resetForm } from './reset.ts';
+import { withSmallerPhotos } from './smaller-photos.ts';
 import { keptMeanwhile } from './unsent.ts';
 
 /** Runs after the browser's own check of the required fields. Nothing is called saved before it is. */
@@ -50,7 +51,7 @@ Keep this page open: your entries are still here. Press Sync where there is a si
 
 /** False when the device did not take the record. The user has been told then. */
 async function keep(page: FormPage, record: FormSubmission) {
-  const isKept = await saveFormOffline(record);
+  const isKept = (await saveFormOffline(record)) || (await saveFormOffline(await withSmallerPhotos(record)));
   updateQueueChip(page);
   if (isKept) delete page.form.dataset.unsaved;
   else await tell(noSpace);
