@@ -54,6 +54,38 @@ test('the menu of the features page closes after a choice on a phone', async ({ 
   await expect(link).toBeHidden();
 });
 
+test('the script of the registration pages wires what it finds there', async ({ page, backend }) => {
+  await page.goto('/404');
+  await page.evaluate(() => {
+    localStorage.setItem('user', '{"role":"admin"}');
+    document.body.innerHTML = `
+      <a href="#gone">Nowhere</a><a id="adminDashLink" hidden href="/admin-dashboard">Admin</a>
+      <form class="login-form"><input name="email" value="a@b.example" /><input name="password" value="  " /><button>Go</button></form>
+      <button id="chatButton">Chat</button>
+      <div id="chatModal" hidden><div id="chatMessages"></div><input id="chatInput" aria-label="Message" /></div>`;
+  });
+  await page.addScriptTag({ url: '/js/main.js' });
+  await page.getByRole('link', { name: 'Nowhere' }).click();
+  expect(new URL(page.url()).hash).toBe('');
+  await expect(page.getByRole('link', { name: 'Admin' })).toBeVisible();
+
+  await page.getByRole('button', { name: 'Go' }).click();
+  await expect(page.getByRole('dialog')).toContainText('All fields must be filled.');
+  await answerDialog(page, true);
+
+  await page.getByRole('button', { name: 'Chat' }).click();
+  const field = page.getByRole('textbox', { name: 'Message' });
+  await field.fill('   ');
+  await field.press('Enter');
+  backend.interfere('POST /registration-chat-service/chat', { cut: true });
+  await field.fill('Hello');
+  await field.press('Enter');
+  await expect(page.locator('#chatMessages p')).toHaveText([
+    'You: Hello',
+    'AI: An error occurred. Please try again later.',
+  ]);
+});
+
 test('the error reporter reports once, never about itself, and without one-time tokens', async ({ page, backend }) => {
   const log = 'POST /api/health/log-error';
   const reports = () => backend.store.records<Record<string, string>>('client-errors').all();
