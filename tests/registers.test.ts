@@ -219,3 +219,83 @@ test('plant defects are closed one by one', async ({ page, backend, signInAs }) 
   await press(page, 'Pump', 'Close defect');
   await expect(page.locator('#plantRegisterToast')).toHaveText('No open defects to close.');
 });
+
+interface Step {
+  button: string;
+  /** What is entered, in turn; `true` agrees to a question without a field. */
+  answers?: (string | true)[];
+  file?: true;
+  says: string;
+}
+
+const workdays: { title: string; tab: string; toast: string; add: Step; steps: Step[]; ends: RegExp }[] = [
+  {
+    title: 'Safety alert · Ice on the ramp',
+    tab: 'tab=safety&safety_subtab=alerts',
+    toast: '#alertsToast',
+    add: {
+      button: 'Issue alert',
+      answers: ['Safety alert', 'Ice on the ramp', 'SA-1', '2026-01-05', 'Simone', 'High', 'Ramp'],
+      says: 'Alert issued.',
+    },
+    steps: [
+      {
+        button: 'Edit',
+        answers: ['', 'Ice on the ramp', 'SA-1', '2026-01-05', 'Simone', 'Low', 'Ramp'],
+        says: 'Updated.',
+      },
+      { button: 'Edit', answers: ['Safety alert', 'Ice on the ramp', '', '', '', 'High', ''], says: 'Updated.' },
+      { button: 'Assign', answers: ['Ben, Ewa'], says: 'Assigned.' },
+      { button: 'Acknowledge', answers: [true], says: 'Acknowledged.' },
+      { button: 'Add note', answers: ['Gritted'], says: 'Note added.' },
+      { button: 'Close', answers: [true], says: 'Closed.' },
+    ],
+    ends: /CLOSED.*Severity High.*Assigned 2 · Notes 1/s,
+  },
+  {
+    title: 'Telehandler',
+    tab: 'tab=plant',
+    toast: '#plantRegisterToast',
+    add: { button: 'Add plant', answers: ['Telehandler', 'TH-1', ''], says: 'Plant added.' },
+    steps: [
+      { button: 'Assign', answers: ['Ben Ashworth', 'Gate 2'], says: 'Assigned.' },
+      { button: 'Upload cert', answers: ['LOLER', '', '2020-01-01'], file: true, says: 'Certificate uploaded.' },
+      { button: 'Report defect', answers: ['Horn silent', ''], says: 'Defect reported.' },
+      { button: 'Off hire', answers: [true], says: 'Off hire.' },
+      { button: 'Activate', says: 'Active.' },
+    ],
+    ends: /ACTIVE.*Location Gate 2 · Assigned Ben Ashworth.*Defects open 1 · Certificates attention/s,
+  },
+  {
+    title: 'Manual handling',
+    tab: 'tab=safety&safety_subtab=toolbox',
+    toast: '#toolboxToast',
+    add: { button: 'Create toolbox talk', answers: ['Manual handling', 'Simone'], says: 'Created.' },
+    steps: [
+      { button: 'Resend reminder', answers: [''], says: 'Reminder logged.' },
+      { button: 'Close', answers: [true], says: 'Updated.' },
+    ],
+    ends: /CLOSED.*Issued by Simone/s,
+  },
+];
+
+for (const { title, tab, toast, add, steps, ends } of workdays) {
+  test(`${title}: every button does what it says`, async ({ page, backend, signInAs }) => {
+    test.slow();
+    await signInAs('site_manager');
+    await openTab(page, addSite(backend), tab);
+    const take = async ({ button, answers = [], file, says }: Step, isNew = false) => {
+      const chooser = file && page.waitForEvent('filechooser');
+      if (isNew) await page.getByRole('button', { name: button }).click();
+      else await press(page, (await page.getByRole('article').getByRole('heading').textContent())!, button);
+      for (const answer of answers) await answerDialog(page, answer);
+      const picture = { name: 'certificate.png', mimeType: 'image/png', buffer: Buffer.from('picture') };
+      if (chooser) await (await chooser).setFiles(picture);
+      await expect(page.locator(toast)).toHaveText(says);
+    };
+    await take(add, true);
+    await expect(entry(page, title)).toBeVisible();
+    for (const step of steps) await take(step);
+    await expect(entry(page, title)).toHaveText(ends);
+  });
+}

@@ -35,6 +35,13 @@ function list(asked: AskedByUser) {
   };
 }
 
+/** People write the kind in their own words: "Site warning" is kept as SITE_WARNING. */
+const kindOf = (type: unknown) =>
+  String(type ?? '')
+    .trim()
+    .toUpperCase()
+    .replace(/\W+/g, '_') || null;
+
 const editable = ['type', 'title', 'reference', 'date_issued', 'issued_by', 'severity', 'affected_area'] as const;
 
 function change(asked: AskedByUser, changes: Partial<SafetyAlert>, event: string) {
@@ -49,13 +56,14 @@ export default area({
     'GET /api/alerts/register': forStaff(list),
     'POST /api/alerts/register/create': forStaff((asked) => {
       if (!asked.body.title) throw refuse(400, 'An alert needs a title');
-      const alert = fileEntry(asked, 'alerts', { ...asked.body, status: 'ACTIVE' });
+      const alert = fileEntry(asked, 'alerts', { ...asked.body, type: kindOf(asked.body.type), status: 'ACTIVE' });
       logEvent(asked, alert.site_id, `${authorOf(asked)} issued an alert: ${alert.title}`);
       return { ok: true, ref: alert.ref };
     }),
     'POST /api/alerts/register/update': forStaff((asked) => {
       const given = editable.filter((field) => asked.body[field] !== undefined);
-      change(asked, Object.fromEntries(given.map((field) => [field, asked.body[field]])), 'corrected an alert');
+      const changes = Object.fromEntries(given.map((field) => [field, asked.body[field]]));
+      change(asked, { ...changes, type: kindOf(asked.body.type) }, 'corrected an alert');
     }),
     'POST /api/alerts/register/assign': forStaff((asked) => {
       const names = String(asked.body.operatives ?? '').split(',');
