@@ -33,6 +33,8 @@ export interface Backend {
   /** Every request answered so far, as "POST /api/sign/sign". */
   requests: string[];
   interfere(request: string, interference: Interference): void;
+  /** Before a test: what an earlier one has asked, received and arranged is no concern of it. */
+  forget(): void;
   greet(address: string): void;
   close(): void;
 }
@@ -99,6 +101,9 @@ export async function openBackend({ file, quiet = false }: Options = {}): Promis
     messages,
     requests,
     interfere: (request, interference) => void interferences.push({ request, ...interference }),
+    forget() {
+      messages.length = requests.length = interferences.length = 0;
+    },
     greet(address) {
       say(greeting(address));
       for (const area of areas.values()) if (area.greeting) say(`  ${area.greeting(store, address)}\n`);
@@ -173,8 +178,6 @@ const greeting = (address: string) => `
 ${demoRoles.map((role) => `    ${demoEmail(role)}`).join('\n')}
     two.step@demo.example (with a code that is "sent" to the phone)
     new.starter@demo.example (an operative on the first day)
-
-  A new director's account is set up once at ${address}/director/setup?token=demonstration
 
   Codes, e-mails and texts that would be sent are printed here.
 `;

@@ -13,6 +13,7 @@ export { expect };
 interface Fixtures {
   /** Signs the browser in as the demonstration user with that role, or as a user of the test's own. */
   signInAs: (who: UserRole | SavedUser, session?: Session) => Promise<SavedUser>;
+  freshStart: void;
 }
 
 interface Session {
@@ -41,6 +42,13 @@ export const test = base.extend<Fixtures, WorkerFixtures>({
     { scope: 'worker' },
   ],
   backend: [async ({ running }, use) => use(running.backend), { scope: 'worker' }],
+  freshStart: [
+    async ({ running }, use) => {
+      running.backend.forget();
+      await use();
+    },
+    { auto: true },
+  ],
   baseURL: async ({ running }, use) => use(running.address),
 
   context: async ({ context, running }, use) => {

@@ -69,6 +69,8 @@ export default area({
     }),
   },
 
+  greeting: (_, address) => `A new director's account is set up once at ${address}/director/setup?token=demonstration`,
+
   seed: ({ store, person }) => {
     links(store).add({ purpose: 'setup', token: 'demonstration' });
     links(store).add({ purpose: 'reset', token: 'demonstration', email: person('director').email });
