@@ -51,6 +51,16 @@ test('a refusal says why and leaves what was typed', async ({ page, backend }) =
   }
 });
 
+test('a sign-in library that did not arrive is asked for again', async ({ page }) => {
+  await page.route('**/_astro/hosted*.js', (route) => route.abort());
+  await page.goto('/login');
+  await signIn(page, demoEmail('buyer'));
+  await expect(page.getByRole('alert')).toHaveText('Network error. Please check your internet connection.');
+  await page.unroute('**/_astro/hosted*.js');
+  await page.getByRole('button', { name: 'Sign In' }).click();
+  await page.waitForURL(`**${roleRoutes.buyer}`);
+});
+
 test('a browser that keeps nothing is told so instead of being asked again and again', async ({ page }) => {
   await page.addInitScript(() => {
     Storage.prototype.setItem = () => {
@@ -96,7 +106,7 @@ test.describe('the code sent to the phone', () => {
     await page.getByLabel('Digit 1 of 6').focus();
     const before = backend.requests.length;
     await page.keyboard.type(sentCode(backend.messages));
-    await page.getByRole('button', { name: 'Verify Code' }).click();
+    await page.keyboard.press('Enter');
     await page.waitForURL('**/sites');
     expect(backend.requests.slice(before).filter((request) => request === 'POST /api/2fa/verify')).toHaveLength(1);
     expect((await page.request.get('/api/users/me', { headers })).status()).toBe(200);

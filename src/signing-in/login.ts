@@ -16,8 +16,11 @@ import { signInRefusal } from './refusals.ts';
 const boxes = messageBoxes({ error: byId('errorMessage'), success: byId('successMessage') });
 const showError = (text: string) => boxes.show('error', text, 5000);
 
-// The sign-in library loads while the person types; without it the next attempt asks for it again.
-const hosted = () => import('../runtime/hosted.ts');
+/** Without its library the service cannot be reached, and the person is told so. */
+const hosted = () =>
+  import('../runtime/hosted.ts').catch(() => Promise.reject({ code: 'auth/network-request-failed' }));
+
+// It loads while the person types.
 hosted().catch(() => {});
 
 setCurrentUserBanner();

@@ -83,12 +83,17 @@ function fill(code: string) {
   [...code].slice(0, codeLength).forEach((digit, index) => (digits[index]!.value = digit));
   digits[Math.min(code.length, codeLength) - 1]?.focus();
   if (code.length >= codeLength) verifyAfter(0);
+  else offerVerification();
+}
+
+function offerVerification() {
+  clearTimeout(verification);
+  verifyButton.disabled = verifyButton.ariaBusy === 'true' || enteredCode().length < codeLength;
 }
 
 /** One verification for each entry, however the last digit came. */
 function verifyAfter(ms: number) {
-  clearTimeout(verification);
-  verifyButton.disabled = verifyButton.ariaBusy === 'true' || enteredCode().length < codeLength;
+  offerVerification();
   if (!verifyButton.disabled) verification = setTimeout(verify, ms);
 }
 
