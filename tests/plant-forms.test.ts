@@ -237,8 +237,8 @@ test('another tool brings its own vibration', async ({ page, signInAs }) => {
 test('a nearly full device keeps the photos, only smaller', async ({ page }) => {
   await page.goto(formPage('form-022-roller-daily-inspection-sheetwbk'));
   const leak = await photo(page, 'leak.jpg');
-  await page.getByLabel('Add photos').setInputFiles(Array<typeof leak>(8).fill(leak));
-  await expect(page.getByText('8 photos')).toBeVisible();
+  await page.getByLabel('Add photos').setInputFiles(Array<typeof leak>(4).fill(leak));
+  await expect(page.getByText('4 photos')).toBeVisible();
   const size = await page.evaluate(() => {
     const photos = [...document.querySelectorAll<HTMLImageElement>('.gallery img')];
     const needed = photos.reduce((sum, { src }) => sum + src.length, 0);
@@ -249,6 +249,23 @@ test('a nearly full device keeps the photos, only smaller', async ({ page }) => 
   await expect(page.getByText('Draft saved offline.')).toBeVisible();
   const [draft] = await queuedForms(page);
   const { photos } = draft!.fields.defects as { photos: string[] };
-  expect(photos).toHaveLength(8);
+  expect(photos).toHaveLength(4);
   expect(photos.join('').length).toBeLessThan(size * 0.7);
 });
+
+for (const buttons of [['Mark all Pass'], ['Open camera', 'Capture']]) {
+  test(`a form is not left by mistake after ${buttons.at(-1)}`, async ({ page }) => {
+    await page.goto(formPage('form-022-roller-daily-inspection-sheetwbk'));
+    const questions: string[] = [];
+    page.on('dialog', (dialog) => {
+      questions.push(dialog.type());
+      return dialog.dismiss();
+    });
+    for (const name of buttons) {
+      await page.getByRole('button', { name }).click();
+      if (name === 'Open camera') await expect(page.getByText('Camera: live')).toBeVisible();
+    }
+    await page.close({ runBeforeUnload: true });
+    await expect.poll(() => questions).toEqual(['beforeunload']);
+  });
+}

@@ -63,6 +63,7 @@ export const grid = (options: Omit<GridBlock, 'kind' | 'bind'>): GridBlock => ({
       setAll(value) {
         choices.forEach((cell) => (cell.value = value));
         showAnswers();
+        root.dispatchEvent(new Event('input', { bubbles: true }));
       },
       has: (value) => choices.some((cell) => valueOf(cell) === value),
       head: (key, text) => {
@@ -105,7 +106,7 @@ function bindQuickAnswers(root: HTMLElement) {
       const choice = choiceOf(button);
       // A second press takes the answer back.
       choice.value = choice.value === button.dataset.answer ? '' : button.dataset.answer!;
-      choice.dispatchEvent(new Event('change', { bubbles: true }));
+      for (const type of ['input', 'change']) choice.dispatchEvent(new Event(type, { bubbles: true }));
     });
   }
   root.addEventListener('change', show);

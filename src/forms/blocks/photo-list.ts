@@ -61,15 +61,22 @@ function bindPhotoList(
         x
       </button>
     </li>`;
-  const remove = (index: number) => {
-    photos = photos.filter((_, position) => position !== index);
+  const change = (changed: string[]) => {
+    photos = changed;
     draw();
+    // Pictures are entries like any other: the form must know that it holds something new.
+    root.dispatchEvent(new Event('input', { bubbles: true }));
   };
-  const add = (photo: string) => {
-    photos = [...photos, photo];
-    draw();
-  };
+  const remove = (index: number) => change(photos.filter((_, position) => position !== index));
   const isFull = () => photos.length >= mostPhotos;
+  async function offer(photo: string) {
+    if (isFull()) {
+      await tell(list.full);
+      return false;
+    }
+    change([...photos, photo]);
+    return true;
+  }
 
   async function takeIn(files: readonly File[]) {
     const before = resets;
@@ -82,7 +89,7 @@ function bindPhotoList(
       }
       const photo = await fileToBase64Compressed(file).catch(() => undefined);
       if (resets !== before) return;
-      if (photo) add(photo);
+      if (photo) await offer(photo);
       else unreadable.push(file.name);
     }
     tellUnreadable(page, unreadable);
@@ -91,14 +98,7 @@ function bindPhotoList(
   const camera = cameraOn(
     { live: part('live'), still: part('still'), status: part('status') },
     list.camera,
-    async (photo) => {
-      if (!isFull()) {
-        add(photo);
-        return true;
-      }
-      await tell(list.full);
-      return Boolean(list.insistent);
-    },
+    async (photo) => (await offer(photo)) || Boolean(list.insistent),
   );
 
   const picker = part<HTMLInputElement>('picker');
@@ -113,16 +113,12 @@ function bindPhotoList(
     capture: camera.capture,
     close: camera.close,
     clear: async () => {
-      if (await askYesNo(list.clearQuestion!)) empty();
+      if (await askYesNo(list.clearQuestion!)) change([]);
     },
   };
   root.addEventListener('click', ({ target }) => commands[(target as HTMLElement).dataset.command ?? '']?.());
   addEventListener('pagehide', camera.close);
 
-  const empty = () => {
-    photos = [];
-    draw();
-  };
   draw();
   return {
     collect: () => photos,
@@ -130,7 +126,8 @@ function bindPhotoList(
     reset() {
       resets++;
       camera.close();
-      empty();
+      photos = [];
+      draw();
     },
     release: camera.close,
   };
