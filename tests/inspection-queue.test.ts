@@ -120,7 +120,7 @@ test('an ended sign-in keeps the queue, the page and the entries', async ({ page
   await keepOnDevice(page, 'offlineFormQueue', waiting('a', 'b'));
   await page.evaluate(() => localStorage.setItem('firebaseIdToken', 'of.another.backend'));
   await sync(page);
-  await expect(page.getByText(/Your sign-in has ended/)).toBeVisible();
+  await expect(page.getByText('Sign in to send the waiting forms.')).toBeVisible();
   await expect(page.getByLabel('Inspected by')).toHaveValue('Ann Lee');
   expect(inspectors(await queuedForms(page))).toEqual(['a', 'b']);
 });
@@ -161,4 +161,18 @@ test('leaving a half-filled form asks first, leaving a kept one does not', async
   await expect(page.getByText('Queue: 1')).toBeVisible();
   await Promise.all([page.waitForEvent('close'), page.close({ runBeforeUnload: true })]);
   expect(questions).toHaveLength(1);
+});
+
+test('without an account, only the forms opened from a code are sent', async ({ page, backend }) => {
+  const { company_id, assignment_id } = backend.store
+    .records<{ company_id: string; assignment_id: string }>('form-assignments', demoCompany)
+    .all()[0]!;
+  const [unassigned, assigned] = waiting('unassigned', 'assigned');
+  Object.assign(assigned!.assignment, { company_id, assignment_id });
+  await page.goto(ladder);
+  await keepOnDevice(page, 'offlineFormQueue', [unassigned, assigned]);
+  await sync(page);
+  await expect(page.getByText('Queue: 1')).toBeVisible();
+  await expect(page.getByText('Sign in to send the waiting forms.')).toBeVisible();
+  expect(inspectors(await queuedForms(page))).toEqual(['unassigned']);
 });

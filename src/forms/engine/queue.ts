@@ -1,4 +1,5 @@
 import { apiResponse } from '../../runtime/request.ts';
+import { getStoredToken } from '../../runtime/session.ts';
 import type { FormSubmission, SaveReply } from './definition.ts';
 
 /**
@@ -68,7 +69,11 @@ export const sendQueuedForms = (): Promise<Replay> =>
     const replay: Replay = { delivered: 0, signedOut: false };
     for (const record of queuedForms()) {
       const outcome = await postForm(record);
-      if (outcome.status === 401) return { ...replay, signedOut: true };
+      if (outcome.status === 401) {
+        replay.signedOut = true;
+        // Without an account, forms that were opened from a code are still taken.
+        if (getStoredToken()) break;
+      }
       if (outcome.reply?.success !== true) continue;
       await removeFromQueue(record);
       replay.delivered++;

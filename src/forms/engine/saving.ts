@@ -64,10 +64,12 @@ export async function saveDraft(page: FormPage) {
   if (await keep(page, buildPayload(page, { draft: true }))) page.toast('Draft saved offline.');
 }
 
+export const signInNeeded = 'Sign in to send the waiting forms. Until then they are kept on this device.';
+
 export async function trySyncForms(page: FormPage) {
   const { delivered, signedOut } = await sendQueuedForms();
   updateQueueChip(page);
-  if (signedOut) page.toast('Your sign-in has ended. The waiting forms are safe here: sign in again to send them.');
+  if (signedOut) page.toast(signInNeeded);
   else if (delivered > 0) page.toast('Some offline forms have been synced!');
 }
 

@@ -4,7 +4,7 @@ import { bindBlocks } from './blocks.ts';
 import type { Action, BoundBlock, FormDefinition, FormPage } from './definition.ts';
 import { queueKey } from './queue.ts';
 import { resetForm } from './reset.ts';
-import { handleSubmit, saveDraft, trySyncForms, updateQueueChip } from './saving.ts';
+import { handleSubmit, saveDraft, signInNeeded, trySyncForms, updateQueueChip } from './saving.ts';
 import {
   autofillDateTime,
   captureGps,
@@ -144,7 +144,7 @@ function announceChange(page: FormPage, event: Event) {
 function keepEntriesWhenSignedOut(page: FormPage) {
   addEventListener(signedOutEvent, (event) => {
     event.preventDefault();
-    page.toast('Your sign-in has ended. Finish this form: it is kept here until you have signed in again.');
+    page.toast(signInNeeded);
   });
 }
 
