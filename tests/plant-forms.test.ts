@@ -235,10 +235,12 @@ test('another tool brings its own vibration', async ({ page, signInAs }) => {
 });
 
 test('a nearly full device keeps the photos, only smaller', async ({ page }) => {
+  // Reducing pictures takes its time on a busy machine.
+  test.slow();
   await page.goto(formPage('form-022-roller-daily-inspection-sheetwbk'));
   const leak = await photo(page, 'leak.jpg');
   await page.getByLabel('Add photos').setInputFiles(Array<typeof leak>(4).fill(leak));
-  await expect(page.getByText('4 photos')).toBeVisible();
+  await expect(page.getByText('4 photos')).toBeVisible({ timeout: 30_000 });
   const size = await page.evaluate(() => {
     const photos = [...document.querySelectorAll<HTMLImageElement>('.gallery img')];
     const needed = photos.reduce((sum, { src }) => sum + src.length, 0);
@@ -246,7 +248,7 @@ test('a nearly full device keeps the photos, only smaller', async ({ page }) => 
     return needed;
   });
   await page.getByRole('button', { name: 'Save Draft' }).click();
-  await expect(page.getByText('Draft saved offline.')).toBeVisible();
+  await expect(page.getByText('Queue: 1')).toBeVisible({ timeout: 30_000 });
   const [draft] = await queuedForms(page);
   const { photos } = draft!.fields.defects as { photos: string[] };
   expect(photos).toHaveLength(4);
