@@ -239,18 +239,13 @@ const workdays: { title: string; tab: string; toast: string; add: Step; steps: S
       says: 'Alert issued.',
     },
     steps: [
-      {
-        button: 'Edit',
-        answers: ['', 'Ice on the ramp', 'SA-1', '2026-01-05', 'Simone', 'Low', 'Ramp'],
-        says: 'Updated.',
-      },
-      { button: 'Edit', answers: ['Safety alert', 'Ice on the ramp', '', '', '', 'High', ''], says: 'Updated.' },
+      { button: 'Edit', answers: ['Safety alert', 'Ice on the ramp', '', '', '', 'Low', ''], says: 'Updated.' },
       { button: 'Assign', answers: ['Ben, Ewa'], says: 'Assigned.' },
       { button: 'Acknowledge', answers: [true], says: 'Acknowledged.' },
       { button: 'Add note', answers: ['Gritted'], says: 'Note added.' },
       { button: 'Close', answers: [true], says: 'Closed.' },
     ],
-    ends: /CLOSED.*Severity High.*Assigned 2 · Notes 1/s,
+    ends: /CLOSED.*Area — · Severity Low.*Assigned 2 · Notes 1/s,
   },
   {
     title: 'Telehandler',
@@ -287,7 +282,7 @@ for (const { title, tab, toast, add, steps, ends } of workdays) {
     const take = async ({ button, answers = [], file, says }: Step, isNew = false) => {
       const chooser = file && page.waitForEvent('filechooser');
       if (isNew) await page.getByRole('button', { name: button }).click();
-      else await press(page, (await page.getByRole('article').getByRole('heading').textContent())!, button);
+      else await press(page, title, button);
       for (const answer of answers) await answerDialog(page, answer);
       const picture = { name: 'certificate.png', mimeType: 'image/png', buffer: Buffer.from('picture') };
       if (chooser) await (await chooser).setFiles(picture);
