@@ -72,6 +72,11 @@ test('an edit stays with its site when another one is selected before it was sav
   await expect.poll(() => sitesIn(backend).get(first.id)?.geofence_radius_m).toBe(475);
   expect(sitesIn(backend).get(first.id)).toMatchObject({ lat: first.lat, lng: first.lng });
   await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+
+  await press(page, 'Mark on Map');
+  await answerDialog(page, true);
+  await pressMap(page, 50, 50);
+  await expect(page.getByLabel('Latitude')).not.toHaveValue('');
   expect(sitesIn(backend).get(second.id)).toMatchObject({ lat: 53.7, lng: -1.6, geofence_radius_m: 700 });
 });
 
@@ -184,18 +189,16 @@ test('without storage the page says offline, and tiles that fail give way to oth
   await expect(page.locator('img.leaflet-tile-loaded[src*="/tiles/osm/"]').first()).toBeVisible();
 });
 
-test('the profile dialog saves its own site, once it has loaded', async ({ page, backend }) => {
-  const site = addSite(backend, {
-    site_name: 'In the dialog',
-    address: '1 High St, Leeds, LS1 6EN',
-    status: 'Snagging',
-  });
-  const other = addSite(backend, { site_name: 'Answers late' });
+const openDialog = async (page: Page, sitePk: number) => {
+  await page.evaluate((id) => void window.openSiteProfileModal!(id), sitePk);
+  return page.getByRole('dialog', { name: 'Site Profile' });
+};
+
+test('the profile dialog saves record and contacts, or says that it did not', async ({ page, backend }) => {
+  const site = addSite(backend, { site_name: 'In the dialog', status: 'Snagging' });
   await page.goto('/subcontractor/sites-hub');
-  const open = (id: number) => page.evaluate((sitePk) => void window.openSiteProfileModal!(sitePk), id);
   await expect(row(page, 'In the dialog')).toBeVisible();
-  await open(site.id);
-  const dialog = page.getByRole('dialog', { name: 'Site Profile' });
+  const dialog = await openDialog(page, site.id);
   await expect(dialog.getByLabel('Postcode')).toHaveValue('LS1 6EN');
 
   backend.interfere(`PATCH /api/sites/${site.id}/meta`, { status: 500, body: { error: 'Disk full' } });
@@ -214,17 +217,33 @@ test('the profile dialog saves its own site, once it has loaded', async ({ page,
   await dialog.getByLabel('User email').fill(' Ben.Ashworth@Demo.example ');
   await dialog.getByRole('button', { name: 'Add operative' }).click();
   await expect(dialog.getByText('ben.ashworth@demo.example')).toBeVisible();
+});
 
+test('a picked place belongs to the site in the dialog, and no other site gets its values', async ({
+  page,
+  backend,
+}) => {
+  const site = addSite(backend, { site_name: 'Pinned in the dialog' });
+  const other = addSite(backend, { site_name: 'Answers late' });
+  await page.goto('/subcontractor/sites-hub');
+  await expect(row(page, 'Answers late')).toBeVisible();
+  const dialog = await openDialog(page, site.id);
   await dialog.getByRole('button', { name: 'Edit Pin' }).click();
   const picker = page.getByRole('dialog', { name: 'Pick Location' });
   await picker.getByRole('region').click({ position: { x: 90, y: 150 } });
   await picker.getByRole('button', { name: 'Use This Pin' }).click();
   await expect(picker).toBeHidden();
-  await expect.poll(() => sitesIn(backend).get(site.id)?.lat).not.toBe(site.lat);
-  await dialog.getByRole('button', { name: 'Close' }).click();
+  expect(sitesIn(backend).get(site.id)?.lat).not.toBe(site.lat);
 
-  backend.interfere(`GET /api/sites/${other.id}`, { delay: 600 });
-  await open(other.id);
-  await expect(dialog.getByRole('button', { name: 'Save Profile' })).toBeDisabled();
+  // The save ends, and frees its button, while the other site is still loading.
+  backend.interfere(`PATCH /api/sites/${site.id}`, { delay: 500 });
+  backend.interfere(`GET /api/sites/${other.id}`, { delay: 2000 });
+  await dialog.getByRole('button', { name: 'Save Profile' }).click();
+  await dialog.getByRole('button', { name: 'Close' }).click();
+  await openDialog(page, other.id);
+  await expect(page.getByText('Saved.', { exact: true })).toBeVisible();
+  await answerDialog(page, true);
+  await dialog.getByRole('button', { name: 'Save Profile' }).click();
   await expect(dialog.getByLabel('Site Name')).toHaveValue('Answers late');
+  expect(sitesIn(backend).get(other.id)).toMatchObject({ site_name: 'Answers late', lat: other.lat });
 });

@@ -46,6 +46,11 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
     field('lng').value = sixDecimals(lng);
   };
 
+  const clearPosition = () => {
+    startLookup();
+    field('lat').value = field('lng').value = '';
+  };
+
   /** True when the address has given a position. A quiet search that finds nothing says nothing. */
   async function locate({ quiet = false } = {}): Promise<boolean> {
     const say = async (text: string) => void (quiet || (await tell(text)));
@@ -127,6 +132,7 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
     address,
     position,
     writePosition,
+    clearPosition,
     locate,
     describe,
     locateByPostcode,

@@ -36,7 +36,7 @@ export function siteForm(place: AddressForm) {
     place.write(loadedAddress.shown);
     const position = positionOf(site);
     if (position) place.writePosition(position);
-    else field('lat').value = field('lng').value = '';
+    else place.clearPosition();
     field('nearest_hospital').value = '';
     const radius = String(readRadius(site.geofence_radius_m));
     field('geofence_radius_m').value = field('geofence_radius_m_range').value = radius;

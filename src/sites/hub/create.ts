@@ -8,6 +8,7 @@ import { addressForm } from '../address-form.ts';
 import { jobNumberOf, type Position, readRadius, siteReferenceOf, type SiteRecord } from '../record.ts';
 import { createSite as sendSite, createSiteFolders, listCompanyUsers, mirrorSiteFolders } from '../requests.ts';
 import { loadSites } from './list.ts';
+import { toggleSelectedEditMode } from './selected.ts';
 import { hub } from './state.ts';
 
 /** The form that creates a site, and the new site's pin and ring on the map. */
@@ -43,6 +44,8 @@ export function ensureCreateDraftOverlays() {
 
 async function startBigMapPick() {
   if (!hub.map) return;
+  // The next press is for the new site; in edit mode it would move the selected one.
+  if (hub.isEditing) await toggleSelectedEditMode();
   isArmed = true;
   byId('mapBig').scrollIntoView({ behavior: 'smooth', block: 'start' });
   await tell('Click the map to drop a pin.');
@@ -136,8 +139,7 @@ export function wireCreate() {
   byId('startBigMapPick').addEventListener('click', startBigMapPick);
   const autoPin = byId<HTMLButtonElement>('autoPin');
   autoPin.addEventListener('click', () => whileBusy(autoPin, 'Searching…', () => form.locate()));
-  byId('createSiteForm').addEventListener('submit', (event) => {
-    event.preventDefault();
-    void whileBusy(byId<HTMLButtonElement>('createSite'), 'Creating…', createSite);
-  });
+  // Pressed on purpose only: Enter in one of the fields must not create a site that is half filled in.
+  const create = byId<HTMLButtonElement>('createSite');
+  create.addEventListener('click', () => whileBusy(create, 'Creating…', createSite));
 }

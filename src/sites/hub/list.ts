@@ -61,8 +61,10 @@ export function renderSitesFromCache() {
   byId('siteFilters').classList.toggle('narrowed', isNarrowed());
   drawRows();
   drawPins();
-  if (!hub.selectedSiteId) hub.map?.showAllPins();
+  if (!hub.selectedSiteId) showAllPins();
 }
+
+export const showAllPins = () => hub.map?.showAllPins(matching);
 
 /** While a site is edited, the pin to drag stands in its place. */
 export function drawPins() {

@@ -1,6 +1,6 @@
 import { html, render } from 'lit-html';
 import { type CirclePin, circlePins, type PinLook } from '../../ui/map/circle-pins.ts';
-import { createMap, createRing, draggablePin, metresBetween, remeasure } from '../../ui/map/map.ts';
+import { createMap, createRing, draggablePin, metresBetween, remeasure, showAll } from '../../ui/map/map.ts';
 import { detectTileProxyOk, hubBasemap } from '../../ui/map/tile-sources.ts';
 import { AUTO_FOCUS_ZOOM } from '../../ui/map/view.ts';
 import {
@@ -31,7 +31,11 @@ export async function openHubMap(box: HTMLElement, onPress: (position: Position)
   return {
     showSites: (sites: readonly SiteRecord[], onSelect: (site: SiteRecord) => void) =>
       pins.draw(sites.flatMap((site) => sitePin(site, onSelect) ?? [])),
-    showAllPins: pins.fit,
+    showAllPins: (sites: readonly SiteRecord[]) =>
+      showAll(
+        map,
+        sites.map(positionOf).filter((place) => place !== null),
+      ),
     centreOn: (position: Position) => void map.setView(position, AUTO_FOCUS_ZOOM),
     pin: (options: Parameters<typeof draggablePin>[1]) => draggablePin(map, options),
     ring: (style?: Parameters<typeof createRing>[1]) => createRing(map, style),

@@ -24,6 +24,9 @@ const dialog = byId<HTMLDialogElement>('profileBackdrop');
 
 /** The site in the dialog; none while it is closed. */
 let _profileSitePk = '';
+/** The site that the form's values belong to. Nothing is saved while it is another one. */
+let filledSitePk = '';
+const isFilledFor = (sitePk: string) => sitePk !== '' && sitePk === _profileSitePk && sitePk === filledSitePk;
 const startLoad = newestWins();
 
 export async function openSiteProfileModal(sitePk: number | string) {
@@ -38,6 +41,7 @@ async function loadSiteProfile() {
   const sitePk = _profileSitePk;
   const isNewest = startLoad();
   const isWanted = () => isNewest() && sitePk === _profileSitePk;
+  filledSitePk = '';
   setOpenForTyping(false);
   showFailure('');
   const assignments = showAssignments(sitePk, isWanted, loadSiteProfile);
@@ -51,6 +55,7 @@ async function loadSiteProfile() {
     form.showMeta(meta);
     showUnsetPosition(site);
     place.isLocated();
+    filledSitePk = sitePk;
     setOpenForTyping(true);
   } catch (error) {
     if (isWanted()) showFailure(`The site did not load: ${reasonOf(error)}`);
@@ -84,7 +89,7 @@ export function closeSiteProfile() {
 
 async function saveSiteProfile() {
   const sitePk = _profileSitePk;
-  if (!sitePk) return;
+  if (!isFilledFor(sitePk)) return;
   const radius = Number.parseInt(input('p_geofence_radius_m').value, 10);
   const meta = form.readMeta();
   try {
@@ -93,7 +98,7 @@ async function saveSiteProfile() {
   } catch (error) {
     return tell(`Save failed: ${reasonOf(error)}`);
   }
-  form.metaIsSaved(meta);
+  if (isFilledFor(sitePk)) form.metaIsSaved(meta);
   void loadSites();
   await tell('Saved.');
 }
@@ -101,7 +106,7 @@ async function saveSiteProfile() {
 async function fixProfilePinFromAddress() {
   const sitePk = _profileSitePk;
   if (!sitePk) return tell('Open a site profile first');
-  if (!(await place.locate())) return;
+  if (!(await place.locate()) || !isFilledFor(sitePk)) return;
   const position = place.position();
   if (!position) return tell('No lat/lng after geocode.');
   try {
@@ -123,7 +128,7 @@ async function takePickedPlace() {
   const sitePk = _profileSitePk;
   if (!(await applyPickedLatLng())) return;
   const position = place.position();
-  if (sitePk && position) {
+  if (position && isFilledFor(sitePk)) {
     const { address } = form.read();
     try {
       await changeSite(sitePk, { ...rounded(position), ...(address && { address }) });

@@ -5,7 +5,7 @@ import { whileBusy } from '../../ui/busy.ts';
 import { byId, input } from '../../ui/by-id.ts';
 import { markMapUnavailable } from '../../ui/map/unavailable.ts';
 import { ensureCreateDraftOverlays, loadUsersForCompany, pressForNewSite, wireCreate } from './create.ts';
-import { loadSites, renderSitesFromCache, wireList } from './list.ts';
+import { loadSites, renderSitesFromCache, showAllPins, wireList } from './list.ts';
 import { pressForSelected, selectSite, wireSelected } from './selected.ts';
 import { hub } from './state.ts';
 
@@ -24,7 +24,7 @@ function wireButtons() {
   const refresh = byId<HTMLButtonElement>('refreshSites');
   refresh.addEventListener('click', () => whileBusy(refresh, 'Loading...', () => loadSites()));
   for (const id of ['showAllPins', 'fitAllSites']) {
-    byId(id).addEventListener('click', () => hub.map?.showAllPins());
+    byId(id).addEventListener('click', showAllPins);
   }
 }
 

@@ -1,5 +1,5 @@
 import L from 'leaflet';
-import { AUTO_MAX_FIT_ZOOM, type Point } from './view.ts';
+import type { Point } from './view.ts';
 
 /** Thousands of pins at once. They are painted on one canvas: as many elements or vectors would stall the map. */
 
@@ -93,11 +93,6 @@ export function circlePins(map: L.Map, onMapPress?: (position: Point) => void) {
     draw(newPins: readonly CirclePin[]) {
       pins = newPins;
       paintSoon();
-    },
-    fit() {
-      if (pins.length === 0) return;
-      const bounds = L.latLngBounds(pins.map(({ position }) => position));
-      map.fitBounds(bounds, { padding: [40, 40], maxZoom: AUTO_MAX_FIT_ZOOM });
     },
   };
 }

@@ -3,7 +3,7 @@ import 'leaflet/dist/leaflet.css';
 import './map.css';
 import { withFailover } from './failover.ts';
 import { type Basemap, satelliteSource } from './tile-sources.ts';
-import { defaultCentre, type Point } from './view.ts';
+import { AUTO_MAX_FIT_ZOOM, defaultCentre, type Point } from './view.ts';
 
 export { AUTO_FOCUS_ZOOM, AUTO_MAX_FIT_ZOOM } from './view.ts';
 
@@ -35,14 +35,19 @@ export function addBasemap(map: L.Map, { sources, hasSatellite, ...rules }: Base
   });
   if (!hasSatellite) return;
   const { url, ...options } = satelliteSource;
-  L.control
-    .layers({ Street: streets, Satellite: L.tileLayer(url, options) }, undefined, { position: 'topright' })
-    .addTo(map);
+  const choices = { Street: streets, Satellite: L.tileLayer(url, options) };
+  // Both names in sight: a button that opens by hovering does not open for every finger.
+  L.control.layers(choices, undefined, { position: 'topright', collapsed: false }).addTo(map);
   L.control.scale({ metric: true, imperial: false }).addTo(map);
 }
 
 /** A map whose box was hidden or resized has to measure it again. */
 export const remeasure = (map: L.Map, after = 60) => void setTimeout(() => map.invalidateSize(), after);
+
+export function showAll(map: L.Map, positions: readonly Point[]) {
+  if (positions.length === 0) return;
+  map.fitBounds(L.latLngBounds([...positions]), { padding: [40, 40], maxZoom: AUTO_MAX_FIT_ZOOM });
+}
 
 export const metresBetween = (from: Point, to: Point) => L.latLng(from).distanceTo(to);
 
