@@ -102,11 +102,24 @@ test('the portal shows the modules that a user was granted', async ({ page, back
   await expect(page.locator('.bv-header a:visible')).toHaveText(['🧾 Forms']);
 });
 
-test('with an expired token that can be renewed the figures come all the same', async ({ page, signInAs }) => {
+test('an expired token is renewed for the figures and the guard, whoever hears of it first', async ({
+  page,
+  signInAs,
+}) => {
   await signInAs('site_manager', { token: 'expired', hosted: true });
+  const figures = page.locator('#insightsStatus');
+  await page.route(
+    '**/api/users/me',
+    async (route) => {
+      await expect(figures).toHaveText('Live');
+      await route.continue();
+    },
+    { times: 1 },
+  );
   await page.goto('/subcontractor/subcontractor-dashboard');
   await expect(page.getByText('Company: Northgate Groundworks')).toBeVisible();
-  await expect(page.locator('#insightsStatus')).toHaveText('Live');
+  await expect(page.getByRole('link', { name: 'Settings Admin' })).toBeHidden();
+  await expect(figures).toHaveText('Live');
 });
 
 test('figures that cannot be loaded leave the rest of the home screen, a refusal only the navigation', async ({

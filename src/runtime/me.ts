@@ -2,7 +2,7 @@ import { backendBase, isCrossOrigin, joinUrl } from './base.ts';
 import { normalizePermissions } from './permissions.ts';
 import { clearStoredAuthTokens, getStoredToken } from './session.ts';
 import { settings } from './settings.ts';
-import { refreshToken } from './token.ts';
+import { refreshToken, tokenInPlaceOf } from './token.ts';
 import { isTokenInvalidPayload } from './wrapper.ts';
 
 /** The signed-in user's record. Other systems write some of its fields under other names; readers accept each. */
@@ -72,7 +72,8 @@ async function loadUser() {
   const bearer = getStoredToken() || (await refreshToken());
   let me = await fetchMe(bearer);
   if (!me) {
-    const renewed = await refreshToken();
+    // Another request of the page may have been refused sooner, and have had the token renewed.
+    const renewed = await tokenInPlaceOf(bearer);
     if (renewed) me = await fetchMe(renewed);
   }
   lastMe = me;
