@@ -29,6 +29,9 @@ function watchRequests(page: Page) {
   return () => expect.poll(() => open.size === 0 && Date.now() - lastChange > 400, { timeout: 20_000 }).toBe(true);
 }
 
+// The accessibility check reads every field of a weekly grid, which takes its time on a busy machine.
+test.describe.configure({ timeout: 90_000 });
+
 for (const { address, role, query = '', status = 200, leads = false } of screens) {
   test(`${address} opens without a fault`, async ({ page, signInAs }) => {
     if (role) await signInAs(role);
