@@ -103,7 +103,7 @@ test('an edit reaches the backend when the page is left at once', async ({ page,
 });
 
 test('figures that load again leave a contact alone that is not saved yet', async ({ page, backend }) => {
-  const site = addSite(backend);
+  const site = addSite(backend, { contract_no: 'C-1' });
   await open(page, site);
   const manager = page.getByLabel('Site manager name');
   await expect(manager).toHaveValue('Simone Clarke');
@@ -114,6 +114,24 @@ test('figures that load again leave a contact alone that is not saved yet', asyn
   await expect(manager).toHaveValue('Stuart Bell');
   await expect(status(page)).toHaveText(/^Saved at/);
   expect(sites(backend).get(site.id)?.meta.site_manager_name).toBe('Stuart Bell');
+
+  const contract = page.getByLabel('Contract / order no');
+  await contract.fill('');
+  await expect(status(page)).toHaveText('Saving…');
+  await expect(status(page)).toHaveText(/^Saved at/);
+  await page.reload();
+  await expect(manager).toHaveValue('Stuart Bell');
+  await expect(contract).toHaveValue('');
+});
+
+test('a search for the address that finds nothing says so, however slow it is', async ({ page, backend }) => {
+  await open(page, addSite(backend));
+  backend.interfere('POST /api/sites/geocode', { delay: 1200, times: 2 });
+  await page.getByLabel('Address line 1').fill('Nowhere');
+  for (const part of ['Address line 2 (optional)', 'Address line 3']) await page.getByLabel(part).fill('');
+  await page.getByLabel('Postcode').fill('ZZ99 9ZZ');
+  await page.getByRole('button', { name: 'Auto pin from address' }).click();
+  await expect(page.getByRole('dialog')).toContainText('No results');
 });
 
 test('a status from another system is kept, and leaving the postcode moves no pin', async ({ page, backend }) => {
@@ -173,6 +191,12 @@ test('a slow answer for an old filter does not replace the newer list', async ({
   await expect(rows).toHaveText([/Ewa Kowalska/]);
   await page.waitForTimeout(900);
   await expect(rows).toHaveText([/Ewa Kowalska/]);
+
+  const search = page.getByLabel('Search');
+  await search.pressSequentially('Ewa ');
+  await expect(page.getByText('Search: Ewa')).toBeVisible();
+  await search.pressSequentially('Kow');
+  await expect(page.getByText('Search: Ewa Kow')).toBeVisible();
 });
 
 test('a visitor is checked in once, counted, and signed out', async ({ page, backend }) => {
@@ -185,7 +209,9 @@ test('a visitor is checked in once, counted, and signed out', async ({ page, bac
   await page.getByLabel('Visitor name').fill('Priya Raman');
   backend.interfere('POST /api/visitors/office-check-in', { delay: 300 });
   await page.getByRole('button', { name: 'Check in visitor' }).dblclick();
+  await page.getByLabel('Visitor name').fill('The next one');
   await expect(page.getByText('Checked in.')).toBeVisible();
+  await expect(page.getByLabel('Visitor name')).toHaveValue('The next one');
   expect(visits()).toHaveLength(1);
   await expect(page.locator('#dashVisitorsIn')).toHaveText('1');
 
@@ -278,7 +304,8 @@ test('records open in a window of their own, where an uploaded page can run noth
 test('an early warning is counted and logged, and stays in the form until it is raised', async ({ page, backend }) => {
   const site = addSite(backend);
   await open(page, site);
-  await page.getByRole('button', { name: 'Raise early warning' }).last().click();
+  await page.getByText('Add…').click();
+  await page.getByRole('button', { name: 'Raise early warning' }).first().click();
   const summary = page.getByLabel('Summary');
   await expect(summary).toBeFocused();
   await summary.fill('Unmarked drain');

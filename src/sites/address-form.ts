@@ -13,7 +13,7 @@ interface Options {
   prefix?: string;
   /** The address has been found and its position written into the fields. */
   onLocated?: (position: Position) => void;
-  /** A search failed; it may have been one that nobody asked for. */
+  /** A search failed, which may have been one that nobody asked for; empty text when a new one begins. */
   onFailure?: (text: string) => void;
 }
 
@@ -25,6 +25,7 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
   let hospitalDirections = '';
   /** Any newer word on the position makes the answers under way worthless. */
   const startLookup = newestWins();
+  let locatingSoon: ReturnType<typeof setTimeout> | undefined;
 
   const read = (): AddressParts => ({
     line1: field('address_line1').value.trim(),
@@ -59,6 +60,9 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
       await say('Enter address line 1 + postcode first');
       return false;
     }
+    // A search that somebody waits for must not be overtaken by one that tells nothing.
+    clearTimeout(locatingSoon);
+    onFailure?.('');
     const isNewest = startLookup();
     try {
       const { found, lat, lng } = await geocode(searched);
@@ -104,10 +108,9 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
 
   /** A complete postcode finds its place by itself; leaving the field unchanged moves no pin. */
   function locateByPostcode() {
-    let timer: ReturnType<typeof setTimeout>;
     const locateSoon = () => {
-      clearTimeout(timer);
-      timer = setTimeout(() => {
+      clearTimeout(locatingSoon);
+      locatingSoon = setTimeout(() => {
         const { line1, postcode } = read();
         const isComplete = line1 !== '' && postcode.length >= shortestPostcode;
         if (isComplete && address() !== locatedAddress) void locate({ quiet: true });
@@ -119,7 +122,6 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
     postcode.addEventListener('keydown', (event) => {
       if (event.key !== 'Enter') return;
       event.preventDefault();
-      clearTimeout(timer);
       void locate({ quiet: true });
     });
     for (const name of ['lat', 'lng']) field(name).addEventListener('input', startLookup);

@@ -27,7 +27,7 @@ export function autosave({ pause, save, show }: Options): Autosave {
   let lastEdit = 0;
   let savedEdit = 0;
   let running: Promise<unknown> = Promise.resolve();
-  const askBeforeLeaving = (event: Event) => event.preventDefault();
+  const askBeforeLeaving = (event: Event) => hasUnsavedEdits() && event.preventDefault();
 
   const send = async (isLeaving = false) => {
     const edit = lastEdit;
@@ -56,9 +56,12 @@ export function autosave({ pause, save, show }: Options): Autosave {
     if (hasUnsavedEdits()) void send(true);
   };
 
-  document.addEventListener('visibilitychange', () => document.hidden && sendBeforeLeaving());
+  const tryAgain = () => void (hasUnsavedEdits() && saveNow());
+
+  // A phone that comes out of a pocket may have a signal again without having noticed that it was gone.
+  document.addEventListener('visibilitychange', () => (document.hidden ? sendBeforeLeaving() : tryAgain()));
   addEventListener('pagehide', sendBeforeLeaving);
-  addEventListener('online', () => hasUnsavedEdits() && void saveNow());
+  addEventListener('online', tryAgain);
 
   return {
     schedule() {

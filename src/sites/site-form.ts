@@ -79,8 +79,9 @@ export function siteForm(place: AddressForm) {
   /** Fills the contacts in; a text that is not saved yet stays. */
   function showMeta(meta: Partial<SiteMeta>) {
     for (const name of siteMetaFields) {
-      const value = meta[name];
-      if (value === undefined) continue;
+      if (meta[name] === undefined) continue;
+      // Some backends keep the project's value as a number.
+      const value = String(meta[name] ?? '');
       if (textIn(name) === (shownMeta[name] ?? '').trim()) writeMeta(name, value);
       knownMeta[name] = value;
     }

@@ -3,7 +3,7 @@ import type { SiteMeta } from '../record.ts';
 import { showMeta } from './form.ts';
 import { type Overview, updateHeaderFromOverview } from './header.ts';
 import { savesUntilNow } from './saving.ts';
-import { apiFetch, asText, reasonOf, site, timeOfDay, write } from './services.ts';
+import { apiFetch, reasonOf, site, timeOfDay, write } from './services.ts';
 import { alertTiles, dashboardTiles, type Tile } from './tiles.ts';
 
 /** The site's figures: one request, made again after every change that they count. */
@@ -59,8 +59,8 @@ function showFailure(text: string) {
 }
 
 const metaOf = (overview: Overview): Partial<SiteMeta> => ({
-  // The contract number also lives in the site's own record, which the list of sites edits.
-  contract_no: asText(overview.contract_no) || asText(site.record.contract_no) || overview.contract_no,
+  // A site that nobody has edited here has its contract number in its own record alone.
+  contract_no: overview.contract_no ?? site.record.contract_no,
   principal_contractor: overview.principal_contractor,
   site_manager_name: overview.site_manager?.name,
   site_manager_phone: overview.site_manager?.phone,

@@ -95,10 +95,14 @@ export function mount(container: HTMLElement): Panel {
     completions = state;
     draw();
   });
-  const loadOperativeInductions = recordList(fetchOperativeInductions, (state) => {
-    operatives = state;
-    draw();
-  });
+  const loadOperativeInductions = recordList(
+    fetchOperativeInductions,
+    (state) => {
+      operatives = state;
+      draw();
+    },
+    () => JSON.stringify(filterQuery()),
+  );
 
   const controls = () => {
     const filter = chosenFilter();
@@ -120,7 +124,6 @@ export function mount(container: HTMLElement): Panel {
               id="opInd_q"
               type="search"
               placeholder="Search operative name"
-              .value=${search}
               @input=${searchAfterPause}
             />
           </label>
@@ -136,13 +139,14 @@ export function mount(container: HTMLElement): Panel {
     setUrlState({ op_filter: value === 'all' ? null : value });
     void loadOperativeInductions(true);
   };
+  // A redraw leaves the field alone: somebody may be typing in it.
+  const searchField = () => document.getElementById('opInd_q') as HTMLInputElement;
   const searchAfterPause = debounce(() => {
-    setUrlState({ op_q: (document.getElementById('opInd_q') as HTMLInputElement).value });
+    setUrlState({ op_q: searchField().value });
     void loadOperativeInductions(true);
   }, pauseBeforeSearching);
   const clearOperativeInductionsFilter = () => {
-    // Also a text that the search has not taken up yet.
-    (document.getElementById('opInd_q') as HTMLInputElement).value = '';
+    searchField().value = '';
     setUrlState({ op_filter: null, op_q: null });
     void loadOperativeInductions(true);
   };
@@ -150,7 +154,12 @@ export function mount(container: HTMLElement): Panel {
   const load = async (force = false) =>
     void (await Promise.all([loadInductionCompletions(force), loadOperativeInductions(force)]));
   draw();
-  return { load };
+  return {
+    load(force) {
+      searchField().value = getUrlState().op_q;
+      return load(force);
+    },
+  };
 }
 
 const chosenFilter = () => filterInAddress('op_filter', Object.keys(filters)) as keyof typeof filters;
@@ -162,11 +171,13 @@ async function fetchCompletions(): Promise<InductionCompletion[]> {
   return (await apiFetch(withQuery('/api/induction/completions', query))).items ?? [];
 }
 
-function fetchOperativeInductions(): Promise<OperativeInductions> {
+function filterQuery() {
   const { op_q: search } = getUrlState();
-  const query = { filter: chosenFilter(), ...(search && { q: search }) };
-  return apiFetch(withQuery(`/api/sites/${site.sitePk}/operative-inductions`, query));
+  return { filter: chosenFilter(), ...(search && { q: search }) };
 }
+
+const fetchOperativeInductions = (): Promise<OperativeInductions> =>
+  apiFetch(withQuery(`/api/sites/${site.sitePk}/operative-inductions`, filterQuery()));
 
 const completionRows = (items: InductionCompletion[]) =>
   items.length === 0
@@ -188,9 +199,10 @@ const completionRows = (items: InductionCompletion[]) =>
 
 function countOperatives({ items = [], summary }: OperativeInductions) {
   const rows = `${items.length} row(s)`;
-  if (summary?.total === undefined) return rows;
-  const { total, inducted = '-', outstanding = '-', expired = '-' } = summary;
-  return `${rows} · Total ${total} · Inducted ${inducted} · Outstanding ${outstanding} · Expired ${expired}`;
+  const { total, inducted, outstanding, expired } = summary ?? {};
+  if (total === undefined || total === null) return rows;
+  const counts = { Total: total, Inducted: inducted, Outstanding: outstanding, Expired: expired };
+  return [rows, ...Object.entries(counts).map(([name, count]) => `${name} ${count ?? '-'}`)].join(' · ');
 }
 
 const operativeRows = ({ items = [] }: OperativeInductions) =>

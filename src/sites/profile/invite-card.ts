@@ -1,7 +1,16 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { whileBusy } from '../../ui/busy.ts';
 import { askText, tell } from '../../ui/dialogs.ts';
-import { apiFetch, asText, getSiteBasics, openInNewTab, reasonOf, setPanelToast, site } from './services.ts';
+import {
+  apiFetch,
+  asText,
+  getSiteBasics,
+  openInNewTab,
+  reasonOf,
+  setPanelToast,
+  showProgress,
+  site,
+} from './services.ts';
 
 /** Asks the backend for a link that others open or scan, and hands it on. */
 interface Invite {
@@ -44,7 +53,7 @@ async function createInvite({ linkId, toastId, path, field, afterwards }: Invite
   try {
     const { siteId, siteName } = getSiteBasics();
     if (!site.companyId || !siteId) throw new Error('Missing company/site context');
-    setPanelToast(toastId, 'Creating…');
+    showProgress(toastId, 'Creating…');
     const body = { company_id: site.companyId, site_id: siteId, site_name: siteName || null };
     const link = asText((await apiFetch(path, { method: 'POST', body }))[field]);
     linkField(linkId).value = link;

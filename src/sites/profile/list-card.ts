@@ -14,6 +14,8 @@ interface ListCard<Reply> {
   rows: (reply: Reply) => unknown;
   /** Stands in the count line before anything is asked for. */
   hint?: string;
+  /** Stands in the list until then. */
+  invitation?: string;
   refresh?: () => unknown;
   viewAll?: Destination;
   /** Filters, forms and other controls above the rows. */
@@ -36,7 +38,7 @@ export function listCard<Reply>(card: ListCard<Reply>) {
       </div>
     </div>
     ${card.controls ? html`<div class="bv-cardBody">${card.controls}</div>` : nothing}
-    <div id=${card.listId} aria-busy=${state?.is === 'loading'}>${contents(state, card.rows)}</div>
+    <div id=${card.listId} aria-busy=${state?.is === 'loading'}>${contents(card)}</div>
   </section>`;
 }
 
@@ -46,11 +48,13 @@ function countLine<Reply>({ state, count, hint = '—' }: ListCard<Reply>) {
   return state.is === 'loading' ? 'Loading…' : 'Failed to load';
 }
 
-function contents<Reply>(state: ListState<Reply> | undefined, rows: (reply: Reply) => unknown) {
-  if (!state) return nothing;
+function contents<Reply>({ state, rows, invitation }: ListCard<Reply>) {
+  if (!state) return invitation ? emptyList(invitation) : nothing;
   if (state.is === 'loaded') return rows(state.reply);
   if (state.is === 'loading' && state.earlier) return rows(state.earlier);
-  if (state.is === 'failed') return html`<p class="bv-cardBody" role="alert">${state.reason}</p>`;
+  if (state.is === 'failed') {
+    return html`<div class="bv-cardBody"><p class="bv-note bad" role="alert">${state.reason}</p></div>`;
+  }
   return html`<div class="bv-cardBody">
     <span class="bv-skeleton">Loading…</span><span class="bv-skeleton"></span><span class="bv-skeleton"></span>
   </div>`;

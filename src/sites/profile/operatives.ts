@@ -1,8 +1,9 @@
 import { html, render } from 'lit-html';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
+import { getUrlState } from './address.ts';
 import { emptyList, listCard } from './list-card.ts';
 import { type ListState, type Panel, recordList } from './panels.ts';
-import { apiFetch, asText, changeFrom, fmtIso, site, withQuery } from './services.ts';
+import { apiFetch, asText, changeFrom, emptyWhenSent, fmtIso, site, withQuery } from './services.ts';
 
 /** Who is assigned to the site, and whose phone was last seen on it. */
 
@@ -40,7 +41,7 @@ export function mount(container: HTMLElement): Panel {
 
   const draw = () =>
     render(
-      html`<form class="bv-card" @submit=${addMemberToSite}>
+      html`<form class="bv-card" novalidate @submit=${addMemberToSite}>
           <div class="bv-cardBody addition">
             <label>
               User email
@@ -83,9 +84,10 @@ export function mount(container: HTMLElement): Panel {
           state: onSite,
           count: ({ rows, lookback }) => `${rows.length} on site now (lookback ${lookback}m)`,
           rows: ({ rows }) => pingRows(rows),
+          invitation: 'Press Refresh to see who is on site.',
           refresh: () => loadSigninLive(true),
           viewAll: 'viewAllSignin',
-          controls: html`<form class="addition" @submit=${lookAgain}>
+          controls: html`<form class="addition" novalidate @submit=${lookAgain}>
             <label>
               Lookback minutes
               <input
@@ -128,8 +130,9 @@ export function mount(container: HTMLElement): Panel {
     if (!user_email) return tell('Enter an email first.');
     const role = form.querySelector('select')!.value;
     await changeFrom(form.querySelector('button')!, 'Adding…', 'Add failed: ', async () => {
+      const empty = emptyWhenSent(form);
       await apiFetch(membersPath(), { method: 'POST', body: { user_email, role } });
-      input.value = '';
+      empty();
       await loadMembers(true);
     });
   };
@@ -149,7 +152,7 @@ export function mount(container: HTMLElement): Panel {
             (member) =>
               html`<li>
                 <div>
-                  <b>${member.user_email}</b>
+                  <b>${breakable(member.user_email)}</b>
                   <div class="bv-meta">Role: ${member.role}</div>
                 </div>
                 <button
@@ -170,9 +173,15 @@ export function mount(container: HTMLElement): Panel {
   });
   return {
     // The pings of a whole company are only fetched when somebody wants to see them.
-    load: async (force = false) => void (await Promise.all([loadMembers(force), force && loadSigninLive(true)])),
+    async load(force = false) {
+      const isWanted = force || (!onSite && getUrlState().scroll === 'moduleSignin');
+      await Promise.all([loadMembers(force), isWanted && loadSigninLive(true)]);
+    },
   };
 }
+
+/** On a phone a long e-mail address takes two lines; it breaks where it is read apart. */
+const breakable = (email = '') => email && email.split(/(?=[@.])/).map((part) => html`<wbr />${part}`);
 
 /** Suggestions while an address is typed; without them it can still be typed in full. */
 async function loadCompanyUsersDirectory(): Promise<CompanyUser[]> {
@@ -208,7 +217,7 @@ const pingRows = (rows: LiveLocationRow[]) =>
           ({ user_email, created_at, accuracy_m }) =>
             html`<li>
               <div>
-                <b>${user_email || 'unknown'}</b>
+                <b>${breakable(user_email) || 'unknown'}</b>
                 <div class="bv-meta">
                   Last seen: ${fmtIso(created_at)} · Accuracy:
                   ${typeof accuracy_m === 'number' ? `${Math.round(accuracy_m)}m` : '—'}

@@ -2,7 +2,16 @@ import { html, nothing, render } from 'lit-html';
 import { whileBusy } from '../../ui/busy.ts';
 import { refreshDashboard } from './dashboard.ts';
 import { type Panel, refreshActivity } from './panels.ts';
-import { apiFetch, asText, reasonOf, setPanelToast, site, siteContext } from './services.ts';
+import {
+  apiFetch,
+  asText,
+  emptyWhenSent,
+  reasonOf,
+  setPanelToast,
+  showProgress,
+  site,
+  siteContext,
+} from './services.ts';
 
 /** Early warnings and technical queries: raised here, kept with the site's safety records. */
 
@@ -83,7 +92,8 @@ async function raiseReport({ type, prefix }: Report, form: HTMLFormElement) {
     return say('Missing company/site context. Refresh and try again.', false);
   }
   if (!title || !details) return say('Summary and details are required.', false);
-  say('Raising…');
+  showProgress(`${prefix}Toast`, 'Raising…');
+  const empty = emptyWhenSent(form);
   try {
     await apiFetch('/api/incidents/report', {
       method: 'POST',
@@ -101,7 +111,7 @@ async function raiseReport({ type, prefix }: Report, form: HTMLFormElement) {
     return say(`Raise failed: ${reasonOf(error)}`, false);
   }
   say('Raised.');
-  form.reset();
+  empty();
   void refreshDashboard();
   void refreshActivity();
 }

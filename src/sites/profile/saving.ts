@@ -2,7 +2,7 @@ import { autosave } from '../autosave.ts';
 import { changeSite, changeSiteMeta } from '../requests.ts';
 import { metaIsSaved, readForm, readMeta } from './form.ts';
 import { headerShows } from './header.ts';
-import { reasonOf, setPanelToast, showError, site, timeOfDay } from './services.ts';
+import { reasonOf, setPanelToast, showError, showProgress, site, timeOfDay } from './services.ts';
 
 /** Sends the profile form by itself, and says what became of it. */
 
@@ -10,10 +10,10 @@ const saving = autosave({
   pause: 850,
   save,
   show(state, error) {
-    if (state === 'saving') setPanelToast('saveToast', 'Saving…');
+    if (state === 'saving') showProgress('saveToast', 'Saving…');
     if (state === 'saved') setPanelToast('saveToast', `Saved at ${timeOfDay(new Date())}`);
     if (state === 'failed') setPanelToast('saveToast', 'Save failed', false);
-    showError(state === 'failed' ? reasonOf(error) : '');
+    showError(state === 'failed' ? `Save failed: ${reasonOf(error)}` : '');
   },
 });
 

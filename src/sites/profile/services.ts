@@ -68,12 +68,29 @@ export const changeFrom = (button: HTMLButtonElement, label: string, failure: st
     }
   });
 
+/**
+ * For a form that is being sent. The function that it gives empties the form when its contents have arrived,
+ * but for what has been typed meanwhile: that may be the next visitor.
+ */
+export function emptyWhenSent(form: HTMLFormElement) {
+  const fields = [...form.querySelectorAll<HTMLInputElement>('input, textarea')];
+  const sent = fields.map((field) => [field, field.value] as const);
+  return () => {
+    for (const [field, value] of sent) if (field.value === value) field.value = '';
+  };
+}
+
 /** Writes a panel's message line. It keeps its text until the next one. */
 export function setPanelToast(id: string, text: string, ok = true) {
+  showProgress(id, text);
+  if (text) document.getElementById(id)?.classList.add(ok ? 'good' : 'bad');
+}
+
+/** The same line for what is not decided yet: green would pass for done. */
+export function showProgress(id: string, text: string) {
+  write(id, text);
   const line = document.getElementById(id);
-  if (!line) return;
-  line.textContent = text;
-  line.className = text ? `bv-note ${ok ? 'good' : 'bad'}` : 'bv-note';
+  if (line) line.className = 'bv-note';
 }
 
 /** The page's banner for what went wrong with the site itself; empty text takes it away. */

@@ -24,8 +24,8 @@ import {
   openKestrelboxSafetyFolder,
   pause,
   reasonOf,
-  setPanelToast,
   showError,
+  showProgress,
   site,
   write,
 } from './services.ts';
@@ -53,7 +53,7 @@ async function start() {
   updateHeaderFromOverview(site.record);
   wireAutoSave();
   site.isStarting = false;
-  setPanelToast('saveToast', 'Tip: drag the pin or click the map to set location. Changes auto-save.');
+  showProgress('saveToast', 'Tip: drag the pin or click the map to set location. Changes auto-save.');
   void refreshDashboard();
   void locateLoadedSite();
   await openWhatTheAddressSays(false);

@@ -9,10 +9,12 @@ import {
   apiFetch,
   asText,
   changeFrom,
+  emptyWhenSent,
   fmtIso,
   getSiteBasics,
   reasonOf,
   setPanelToast,
+  showProgress,
   site,
   todayLocalISODate,
   withQuery,
@@ -53,6 +55,7 @@ const checkInFields = [
 ];
 
 const chosenFilter = () => filterInAddress('visits_filter', Object.keys(filters)) as keyof typeof filters;
+const isDay = (text: string) => /^\d{4}-\d\d-\d\d$/.test(text) && !Number.isNaN(Date.parse(text));
 const isOnSite = ({ status }: SiteVisit) => asText(status).toLowerCase() === 'on_site';
 const visitsShown = ({ items = [] }: DaysVisits) => (chosenFilter() === 'checked_in' ? items.filter(isOnSite) : items);
 
@@ -118,13 +121,17 @@ export function mount(container: HTMLElement): Panel {
     );
   };
 
-  const loadList = recordList(fetchVisits, (state) => {
-    visits = state;
-    draw();
-  });
+  const loadList = recordList(
+    fetchVisits,
+    (state) => {
+      visits = state;
+      draw();
+    },
+    () => getUrlState().visits_date,
+  );
   const loadVisitorRegister = (force = false) => {
     // The day stays the same while the page is open, also past midnight.
-    if (!getUrlState().visits_date) setUrlState({ visits_date: todayLocalISODate() });
+    if (!isDay(getUrlState().visits_date)) setUrlState({ visits_date: todayLocalISODate() });
     return loadList(force);
   };
 
@@ -175,11 +182,12 @@ async function fetchVisits(): Promise<DaysVisits> {
 
 async function officeVisitorCheckIn(form: HTMLFormElement): Promise<boolean> {
   const say = (text: string, ok?: boolean) => setPanelToast('visitorCheckInToast', text, ok);
+  const empty = emptyWhenSent(form);
   const answers = Object.fromEntries([...new FormData(form)].map(([name, value]) => [name, asText(value)]));
   const { siteId, siteName } = getSiteBasics();
   try {
     if (!site.companyId || !siteId) throw new Error('Missing company/site context');
-    say('Checking in…');
+    showProgress('visitorCheckInToast', 'Checking in…');
     await apiFetch('/api/visitors/office-check-in', {
       method: 'POST',
       body: {
@@ -194,7 +202,7 @@ async function officeVisitorCheckIn(form: HTMLFormElement): Promise<boolean> {
     say(`Failed: ${reasonOf(error)}`, false);
     return false;
   }
-  form.reset();
+  empty();
   say('Checked in.');
   return true;
 }

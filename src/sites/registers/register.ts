@@ -4,7 +4,15 @@ import { toast } from '../../ui/toast.ts';
 import { filterInAddress, setUrlState } from '../profile/address.ts';
 import { refreshDashboard } from '../profile/dashboard.ts';
 import { type ListState, type Panel, recordList, refreshActivity } from '../profile/panels.ts';
-import { apiFetch, asText, reasonOf, setPanelToast, siteContext, withQuery } from '../profile/services.ts';
+import {
+  apiFetch,
+  asText,
+  reasonOf,
+  setPanelToast,
+  showProgress,
+  siteContext,
+  withQuery,
+} from '../profile/services.ts';
 import { asBody, askForChange, type Change, Stop } from './changes.ts';
 import type { EntryButton, Register, RegisterItem, RegisterReply } from './definition.ts';
 import { registerView } from './register-view.ts';
@@ -19,17 +27,14 @@ export const mountRegister =
     const signatures = signable && signatureList(path, signable, () => draw());
     const say = messageLine(`${register.prefix}Toast`);
     let state: ListState<RegisterReply<Item>> | undefined;
-    let last: { filter: string; reply: RegisterReply<Item> } | undefined;
 
     const loadList = recordList(
       () => fetchEntries(register, chosenFilter()),
       (next) => {
         state = next;
-        if (next.is === 'loaded') last = { filter: chosenFilter(), reply: next.reply };
-        // While the same list is loaded again it stays, and with it the place that somebody has scrolled to.
-        if (next.is === 'loading' && last?.filter === chosenFilter()) state = { is: 'loading', earlier: last.reply };
         draw();
       },
+      chosenFilter,
     );
 
     async function make<Of extends Item | undefined>(change: Change<Of>, item: Of, button: HTMLButtonElement) {
@@ -112,7 +117,7 @@ function messageLine(id: string) {
     if (top < 0 || bottom > innerHeight) toast({ title: text, tone: ok ? 'good' : 'bad', ms: ok ? 4000 : 8000 });
   };
   return {
-    progress: (text: string) => setPanelToast(id, text),
+    progress: (text: string) => showProgress(id, text),
     done: (text: string) => say(text, true),
     failed: (text: string) => say(text, false),
   };
