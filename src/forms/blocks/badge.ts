@@ -5,6 +5,7 @@ export type Tone = 'good' | 'warn' | 'bad';
 /** A state worked out by the form, in a word, with a line that explains it. */
 export interface BadgeBlock extends Block<string> {
   kind: 'badge';
+  label?: string;
   text: string;
   tone?: Tone;
   detail?: string;

@@ -75,18 +75,27 @@ test.each<
     { toolKey: 'breaker', magnitude: '4.1', origin: { by: 'person', toolKey: 'saw' } },
     {},
     '4.1',
-    undefined,
+    'Check the magnitude: it was typed for another tool.',
     'AI profile: BREAKER | magnitude: 4.1 m/s²',
     undefined,
   ],
   [
     'a value filled in for another tool',
-    { toolKey: 'breaker', magnitude: '3.3', origin: { by: 'library', toolKey: 'saw' } },
+    { toolKey: 'breaker', magnitude: '3.3', origin: { by: 'library', toolKey: 'saw', libraryMagnitude: 3.3 } },
     {},
     '13',
     suggested,
     'AI profile: BREAKER | magnitude: 13 m/s²',
     13,
+  ],
+  [
+    'a value filled in before the library had a newer one',
+    { toolKey: 'saw', magnitude: '2.1', origin: { by: 'library', toolKey: 'saw', libraryMagnitude: 2.1 } },
+    { saw: { vibration_ms2: 2.1, library_ms2: 2.1 } },
+    '3.3',
+    filled,
+    'AI profile: CUTOFF_SAW | magnitude: 3.3 m/s²',
+    3.3,
   ],
   [
     'a typed zero',
@@ -107,8 +116,9 @@ test.each<
   ]);
 });
 
-test('advice that a person wrote is kept', () => {
-  const { use } = autoFill({ ...empty, toolKey: 'saw', rotation: 'Swap with Ann at ten' }, tools, {});
+test('advice that a person wrote is kept, suggested advice follows the tool', () => {
+  const breaking = autoFill({ ...empty, toolKey: 'breaker', rotation: 'Swap with Ann at ten' }, tools, {}).use;
+  const { use } = autoFill({ ...breaking, toolKey: 'saw' }, tools, {});
   expect(use.rotation).toBe('Swap with Ann at ten');
   expect(use.controls).toBe(
     '- Correct blade selection and RPM\n- Keep blades sharp and avoid binding\n' +

@@ -1,6 +1,8 @@
 import {
+  type CategoryProfile,
   categoryOf,
   findToolById,
+  HAVS_CATEGORY_PROFILES,
   keyOf,
   type LearnedToolOverride,
   magnitudeOf,
@@ -16,11 +18,14 @@ export interface ToolUse {
   toolKey: string;
   toolLabel: string;
   magnitude: string;
-  /** Who put the magnitude there, and which tool was chosen at that moment. */
-  origin?: { by: 'person' | 'library'; toolKey: string };
+  origin?: MagnitudeOrigin;
   controls: string;
   rotation: string;
 }
+
+/** Who put the magnitude there, and which tool was chosen at that moment. */
+export type MagnitudeOrigin =
+  { by: 'person'; toolKey: string } | { by: 'library'; toolKey: string; libraryMagnitude: number | null };
 
 /** What to remember about a tool for the next time. */
 export interface Lesson {
@@ -47,18 +52,20 @@ export function autoFill(
 
   const filled = { ...use };
   let toast: string | undefined;
-  if (isUnset(use.magnitude) || isLeftFromAnotherTool(use)) {
+  if (isUnset(use.magnitude) || isOutdated(use, libraryMagnitude)) {
     const magnitude = magnitudeOf(known);
     filled.magnitude = String(magnitude ?? suggestedMagnitude(profile));
-    filled.origin = { by: 'library', toolKey: use.toolKey };
+    filled.origin = { by: 'library', toolKey: use.toolKey, libraryMagnitude };
     toast = magnitude
       ? 'AI: filled magnitude from tool library.'
       : 'AI: suggested magnitude based on tool type (edit if needed).';
+  } else if (isTypedForAnotherTool(use)) {
+    toast = 'Check the magnitude: it was typed for another tool.';
   }
   // A value typed before any tool was chosen belongs to the first one.
   if (filled.origin?.toolKey === '') filled.origin = { ...filled.origin, toolKey: use.toolKey };
-  if (!use.controls.trim()) filled.controls = profile.controls.map((control) => `- ${control}`).join('\n');
-  if (!use.rotation.trim()) filled.rotation = profile.rotation;
+  if (isNobodysOwn(use.controls, controlsOf)) filled.controls = controlsOf(profile);
+  if (isNobodysOwn(use.rotation, rotationOf)) filled.rotation = rotationOf(profile);
 
   const profileLine = [
     `AI profile: ${category.toUpperCase()}`,
@@ -72,17 +79,25 @@ export function autoFill(
 const stillTrue = (remembered: Partial<LearnedToolOverride> | undefined, libraryMagnitude: number | null) =>
   remembered?.library_ms2 === undefined || remembered.library_ms2 === libraryMagnitude ? remembered : undefined;
 
-/** A breaker that kept the 3.3 m/s² filled in for a saw would read as harmless. */
-const isLeftFromAnotherTool = ({ origin, toolKey }: ToolUse) => origin?.by === 'library' && origin.toolKey !== toolKey;
+/**
+ * A breaker that kept the 3.3 m/s² filled in for a saw would read as harmless,
+ * and so would a tool for which the library has a higher magnitude by now.
+ */
+const isOutdated = ({ origin, toolKey }: ToolUse, libraryMagnitude: number | null) =>
+  origin?.by === 'library' && (origin.toolKey !== toolKey || origin.libraryMagnitude !== libraryMagnitude);
+
+const controlsOf = ({ controls }: CategoryProfile) => controls.map((control) => `- ${control}`).join('\n');
+const rotationOf = ({ rotation }: CategoryProfile) => rotation;
+
+/** Advice as it was suggested goes with its tool: a saw's half hour is too long for a breaker. */
+const isNobodysOwn = (advice: string, suggested: (profile: CategoryProfile) => string) =>
+  !advice.trim() || Object.values(HAVS_CATEGORY_PROFILES).some((profile) => suggested(profile) === advice);
+
+const isTypedForAnotherTool = ({ origin, toolKey }: ToolUse) =>
+  Boolean(origin?.toolKey && toolKey && origin.toolKey !== toolKey);
 
 /** A value that was typed for one tool teaches nothing about the next. */
-function lessonOf(
-  { toolKey, magnitude, origin }: ToolUse,
-  category: string,
-  libraryMagnitude: number | null,
-): Lesson | undefined {
-  const isOwnValue = !origin || origin.toolKey === toolKey;
-  return toolKey && isOwnValue && Number(magnitude) > 0
-    ? { key: toolKey, magnitude: Number(magnitude), category, libraryMagnitude }
+const lessonOf = (use: ToolUse, category: string, libraryMagnitude: number | null): Lesson | undefined =>
+  use.toolKey && !isTypedForAnotherTool(use) && Number(use.magnitude) > 0
+    ? { key: use.toolKey, magnitude: Number(use.magnitude), category, libraryMagnitude }
     : undefined;
-}

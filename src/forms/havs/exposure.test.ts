@@ -13,6 +13,9 @@ test.each([
   [5.0, 480, 'bad', 'OVER ELV (100% ELV). STOP / ROTATE. | A(8) ≈ 5.00 m/s²', '2h 00m', '8h 00m'],
   [13, 120, 'bad', 'OVER ELV (169% ELV). STOP / ROTATE. | A(8) ≈ 6.50 m/s²', '18 mins', '1h 11m'],
   [20, 7, 'warn', 'Approaching EAV (93% EAV). Monitor. | A(8) ≈ 2.42 m/s²', '8 mins', '30 mins'],
+  // Halves go upward: 24.5 % of the action value, and an A(8) of 0.825.
+  [1.4, 375, 'ok', 'Under limits (25% EAV). | A(8) ≈ 1.24 m/s²', '25h 31m', '102h 02m'],
+  [3.3, 30, 'ok', 'Under limits (11% EAV). | A(8) ≈ 0.83 m/s²', '4h 35m', '18h 22m'],
   // 74.7 % is shown rounded, but is not yet the early warning.
   [3.0, 249, 'ok', 'Under limits (75% EAV). | A(8) ≈ 2.16 m/s²', '5h 33m', '22h 13m'],
   [0, 60, 'warn', 'Enter magnitude (m/s²).', '', ''],

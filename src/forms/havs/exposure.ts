@@ -36,12 +36,14 @@ export function minutesToHM(minutes: number): string {
   return `${Math.floor(whole / 60)}h ${String(whole % 60).padStart(2, '0')}m`;
 }
 
-/**
- * How much of the threshold's time has been used. Squared first and divided last, so that a use that is exactly at
- * a threshold is never taken for one just below it.
- */
+/** Binary fractions turn 24.5 into 24.499…: it must still round upward, and 100 must still be at the threshold. */
+const exact = (figure: number) => Number(figure.toPrecision(12));
+
+/** How much of the threshold's time has been used. */
 const percentageOf = (threshold: number, magnitude: number, minutes: number) =>
-  (magnitude ** 2 * minutes * 100) / (threshold ** 2 * referenceMinutes);
+  exact((magnitude ** 2 * minutes * 100) / (threshold ** 2 * referenceMinutes));
+
+const twoDecimals = (figure: number) => (Math.round(exact(figure * 100)) / 100).toFixed(2);
 
 export function exposureOf(magnitude: number, minutes: number): Exposure {
   const eavMinutes = calcLimitMinutes(A8_EAV, magnitude);
@@ -57,7 +59,7 @@ function verdict(magnitude: number, minutes: number): Pick<Exposure, 'state' | '
   const ofEav = percentageOf(A8_EAV, magnitude, minutes);
   const ofElv = percentageOf(A8_ELV, magnitude, minutes);
   const eav = `${Math.round(ofEav)}% EAV`;
-  const a8 = `A(8) ≈ ${(calcA8(magnitude, minutes) ?? 0).toFixed(2)} m/s²`;
+  const a8 = `A(8) ≈ ${twoDecimals(calcA8(magnitude, minutes) ?? 0)} m/s²`;
 
   if (ofElv >= 100) return { state: 'bad', text: `OVER ELV (${Math.round(ofElv)}% ELV). STOP / ROTATE. | ${a8}` };
   if (ofEav >= 100) return { state: 'warn', text: `Over EAV (${eav}). Controls / rotate. | ${a8}` };

@@ -58,7 +58,9 @@ function offerTools(row: Row, page: FormPage) {
   );
   // A tool that is no longer offered leaves the picker without a choice.
   picker.value = chosen;
-  if (picker.value) aiAutoFillRow(row, page);
+  // Nothing is filled in under somebody's fingers, nor is half a number learned.
+  const isBeingTyped = document.activeElement === row.field('vibration_ms2');
+  if (picker.value && !isBeingTyped) aiAutoFillRow(row, page);
   else updateRowCalcs(row);
 }
 
@@ -101,7 +103,7 @@ async function fillFromSelectedTool(row: Row, page: FormPage) {
   const magnitude = magnitudeOf(tool);
   if (magnitude) {
     row.set('vibration_ms2', String(magnitude));
-    origins.set(row, { by: 'library', toolKey: key });
+    origins.set(row, { by: 'library', toolKey: key, libraryMagnitude: magnitude });
     page.toast('Filled magnitude from tool library.');
     learn(page, { key, magnitude, category: categoryOf(tool), libraryMagnitude: magnitude });
   }
@@ -176,9 +178,9 @@ export const exposureRows = rows({
       required: true,
       hint: 'Enter trigger time today.',
     },
-    badge({ name: 'exposure', text: 'OK', tone: 'good', detail: 'Pick tool + minutes.' }),
-    { name: 'eav_limit_text', label: 'EAV Limit', readonly: true, hint: 'Action value (A(8)=2.5).' },
-    { name: 'elv_limit_text', label: 'ELV Limit', readonly: true, hint: 'Limit value (A(8)=5.0).' },
+    badge({ name: 'exposure', label: 'Exposure', text: 'OK', tone: 'good', detail: 'Pick tool + minutes.', width: 6 }),
+    { name: 'eav_limit_text', label: 'EAV Limit', readonly: true, width: 3, hint: 'Action value (A(8)=2.5).' },
+    { name: 'elv_limit_text', label: 'ELV Limit', readonly: true, width: 3, hint: 'Limit value (A(8)=5.0).' },
     {
       name: 'controls',
       label: 'Controls (AI suggested)',

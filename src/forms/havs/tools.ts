@@ -36,7 +36,7 @@ const builtInTools: readonly ToolLibraryEntry[] = [
   { id: 'sds_gen', name: 'SDS Combi (general)', category: 'sds', vibration_ms2: null, is_key_tool: false },
 ];
 
-interface CategoryProfile {
+export interface CategoryProfile {
   controls: readonly string[];
   rotation: string;
   /** Typical magnitudes in m/s², lowest and highest. */
