@@ -83,10 +83,8 @@ test('a connection that hangs holds nothing up for good', async ({ page, signInA
   await expect(page.getByText('Queue: 0')).toBeVisible();
 });
 
-test('a full device says so and keeps the queue and the entries', async ({ page }) => {
-  await page.goto(ladder);
-  await keepOnDevice(page, 'offlineFormQueue', waiting('earlier'));
-  await page.evaluate(() => {
+const fillDevice = (page: Page) =>
+  page.evaluate(() => {
     for (let size = 4_000_000; size >= 10; size = Math.floor(size / 2)) {
       try {
         for (let part = 0; ; part++) localStorage.setItem(`filler-${size}-${part}`, 'x'.repeat(size));
@@ -95,6 +93,11 @@ test('a full device says so and keeps the queue and the entries', async ({ page 
       }
     }
   });
+
+test('a full device says so and keeps the queue and the entries', async ({ page }) => {
+  await page.goto(ladder);
+  await keepOnDevice(page, 'offlineFormQueue', waiting('earlier'));
+  await fillDevice(page);
   await page.getByLabel('Inspected by').fill('Ann Lee');
   await page.getByRole('button', { name: 'Save Draft' }).click();
   await expect(page.getByRole('dialog')).toContainText('NOT SAVED');
@@ -111,6 +114,16 @@ test('a queue that cannot be read is put aside, not overwritten', async ({ page 
   await expect(page.getByText('Queue: 1')).toBeVisible();
   const texts = await page.evaluate(() => Object.values({ ...localStorage }));
   expect(texts).toContain('[{"form_id":"FORM_0');
+});
+
+test('a queue that cannot be read outlives a full device', async ({ page }) => {
+  await page.goto(ladder);
+  const unreadable = `[{"form_id":"FORM_0${'4'.repeat(5_000)}`;
+  await page.evaluate((text) => localStorage.setItem('offlineFormQueue', text), unreadable);
+  await fillDevice(page);
+  await page.getByRole('button', { name: 'Save Draft' }).click();
+  await expect(page.getByRole('dialog')).toContainText('NOT SAVED');
+  expect(await page.evaluate(() => Object.values({ ...localStorage }))).toContain(unreadable);
 });
 
 test('an ended sign-in keeps the queue, the page and the entries', async ({ page, signInAs }) => {

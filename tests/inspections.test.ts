@@ -150,9 +150,11 @@ test('a quarantined ladder without a defect is questioned', async ({ page, signI
   await expect(page.getByRole('dialog')).toContainText('Quarantine selected but no defect logged. Submit anyway?');
   await answerDialog(page, false);
   expect(backend.requests).not.toContain('POST /api/save-form');
-  backend.interfere('POST /api/save-form', { status: 502, body: '<html>Bad gateway</html>' });
+  backend.interfere('POST /api/save-form', { delay: 300, status: 502, body: '<html>Bad gateway</html>' });
   await page.getByRole('button', { name: 'Submit Inspection' }).click();
   await answerDialog(page, true);
+  // What is typed while the record is on its way would be in no record.
+  await expect(page.locator('#form004')).toHaveJSProperty('inert', true);
   await expect(page.getByRole('dialog')).toContainText('Connection issue. Saved offline and will sync when online.');
   await answerDialog(page, true);
   const [record] = await queuedForms(page);
@@ -161,11 +163,26 @@ test('a quarantined ladder without a defect is questioned', async ({ page, signI
     flags: { any_fail: false, quarantined: true },
   });
   await expect(page.getByLabel('I.D', { exact: true })).toHaveValue('No 1');
+  await expect(page.locator('#form004')).toHaveJSProperty('inert', false);
+});
+
+test('notes on one inspection do not end up in the next', async ({ page, signInAs, backend }) => {
+  await signInAs('operative');
+  await page.goto(formPage('form-002-alloy-tower-inspection-checklist'));
+  backend.interfere('POST /api/ai/defect-summary', { delay: 500 });
+  const write = page.getByRole('button', { name: 'AI Notes' });
+  await write.click();
+  await page.getByRole('button', { name: 'Reset' }).click();
+  await answerDialog(page, true);
+  await expect(write).not.toHaveAttribute('aria-busy');
+  await expect(page.getByLabel('AI / Notes (optional)')).toHaveValue('');
 });
 
 test('a week of lift checks carries the days that stand above them', async ({ page, signInAs }) => {
   await signInAs('operative');
   await page.goto(formPage('form-005-mewp-daily-weekly-service-checks'));
+  // On a phone, ticks go to the day that is chosen here.
+  await expect(page.locator('.columns :checked')).toBeInViewport({ ratio: 1 });
   await page.getByLabel('Date Week Ending').fill('2025-01-08');
   await page.getByRole('radio', { name: 'Mon 02/01' }).check();
   const tyres = page.getByRole('row', { name: 'Are all tyres' });
@@ -209,7 +226,7 @@ test('a failed tool is taken out of use, and the last row stays', async ({ page 
 
 test('a later pick of photos replaces one that is still being reduced', async ({ page }) => {
   await page.goto(formPage('form-011-puwer-register'));
-  const picker = page.getByLabel('Add photos');
+  const picker = page.getByLabel(/^(Add|Replace) photos$/);
   const [first, second, third] = [await photo(page, '1.jpg'), await photo(page, '2.jpg'), await photo(page, '3.jpg')];
   await picker.setInputFiles([first, second]);
   await picker.setInputFiles([third]);

@@ -18,7 +18,10 @@ export async function compressImageToDataURL(file: Blob, maxWidth = 1400, qualit
   const context = canvas.getContext('2d')!;
   context.imageSmoothingQuality = 'high';
   context.drawImage(picture, 0, 0, canvas.width, canvas.height);
-  return canvas.toDataURL('image/jpeg', quality);
+  const reduced = canvas.toDataURL('image/jpeg', quality);
+  // A canvas that is too large for the device gives an empty address, not an error.
+  if (!reduced.startsWith('data:image/')) throw new Error('The picture is too large for this device');
+  return reduced;
 }
 
 /** The larger size for photographs of plant. */

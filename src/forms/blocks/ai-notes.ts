@@ -1,4 +1,5 @@
 import type { Block, BoundBlock, FormPage } from '../engine/definition.ts';
+import { newestWins } from '../../runtime/request.ts';
 import { replyTo } from '../engine/reply.ts';
 
 /** Optional notes, typed by hand or written by the backend from the form's checks and defects. */
@@ -10,6 +11,8 @@ export interface AiNotesBlock extends Block<string> {
   /** What the backend writes its summary from. */
   ask(page: FormPage): object;
 }
+
+const generating = 'Generating AI notes...';
 
 export const aiNotes = (options: Omit<AiNotesBlock, 'kind' | 'bind' | 'name'>): AiNotesBlock => ({
   kind: 'aiNotes',
@@ -28,6 +31,8 @@ function bindNotes(
   const status = root.querySelector<HTMLElement>('#aiSummaryStatus')!;
   const toggleButton = root.querySelector<HTMLButtonElement>('[aria-expanded]');
 
+  const startRequest = newestWins();
+
   const open = (isOpen: boolean) => {
     section.hidden = !isOpen;
     if (toggleButton) toggleButton.ariaExpanded = String(isOpen);
@@ -40,27 +45,35 @@ function bindNotes(
       status.textContent = offline;
       return;
     }
-    status.textContent = 'Generating AI notes...';
-    status.textContent = await writeNotes();
+    status.textContent = generating;
+    const isWanted = startRequest();
+    const { text, summary } = await askForSummary();
+    if (!isWanted()) return;
+    status.textContent = text;
+    if (summary) notes.value = summary;
   }
 
-  async function writeNotes() {
+  async function askForSummary(): Promise<{ text: string; summary?: string }> {
     try {
       const reply = await replyTo('/api/ai/defect-summary', { method: 'POST', body: ask(page) });
-      if (reply?.success !== true || !reply.summary) return 'AI endpoint not available yet.';
-      notes.value = reply.summary;
-      return 'AI notes added.';
+      if (reply?.success !== true || !reply.summary) return { text: 'AI endpoint not available yet.' };
+      return { text: 'AI notes added.', summary: reply.summary };
     } catch {
-      return 'AI failed (backend not ready).';
+      return { text: 'AI failed (backend not ready).' };
     }
   }
 
   const toggleNotes = () => open(Boolean(section.hidden));
   return {
     collect: () => notes.value.trim(),
-    reset: () => void (notes.value = ''),
+    reset() {
+      notes.value = '';
+      // A summary that is still on its way tells of the inspection before.
+      startRequest();
+      if (status.textContent === generating) status.hidden = true;
+    },
     actions: toggle
       ? { generateAiSummary, toggleNotes }
-      : { toggleAiNotes: () => (section.hidden ? generateAiSummary() : open(false)) },
+      : { toggleAiNotes: () => void (section.hidden ? generateAiSummary() : open(false)) },
   };
 }

@@ -28,6 +28,7 @@ export function bindEvidence(root: HTMLElement, page: FormPage): BoundBlock<Evid
     const isWanted = startPick();
     photos = [];
     thumbnails.replaceChildren();
+    nameButton(photoPicker!, 'photos', files.length);
     const unreadable: string[] = [];
     for (const file of files) {
       const dataUrl = await compressImageToDataURL(file).catch(() => '');
@@ -44,6 +45,7 @@ export function bindEvidence(root: HTMLElement, page: FormPage): BoundBlock<Evid
 
   function takeDocs(files: readonly File[]) {
     docs = files.map(({ name, size }) => ({ name, size }));
+    nameButton(docPicker!, 'documents', files.length);
     docLine.textContent = docs.length > 0 ? `Docs: ${docs.map(({ name }) => name).join(', ')}` : '';
   }
 
@@ -61,6 +63,11 @@ export function bindEvidence(root: HTMLElement, page: FormPage): BoundBlock<Evid
     release: reset,
     settled: async () => reducing,
   };
+}
+
+/** Each pick takes the place of the one before. Nobody may lose a photo to a button that offers to add one. */
+function nameButton(picker: HTMLInputElement, things: string, picked: number) {
+  picker.previousElementSibling!.textContent = `${picked > 0 ? 'Replace' : 'Add'} ${things}`;
 }
 
 /** One bad file takes none of the others with it, but nobody may think that it is there. */

@@ -68,6 +68,7 @@ export const grid = (options: Omit<GridBlock, 'kind' | 'bind'>): GridBlock => ({
       has: (value) => choices.some((cell) => valueOf(cell) === value),
       head: (key, text) => {
         for (const heading of root.querySelectorAll(`[data-head="${key}"]`)) heading.textContent = text;
+        bringChosenColumnIntoView(root);
       },
     };
   },
@@ -85,8 +86,8 @@ function showOneColumn(root: HTMLElement, columns: GridBlock['columns']) {
     }
     for (const choice of root.querySelectorAll<HTMLInputElement>('.columns input')) {
       choice.checked = choice.value === key;
-      if (choice.checked) bringIntoView(choice.parentElement!);
     }
+    bringChosenColumnIntoView(root);
   };
   root.querySelector('.columns')?.addEventListener('change', ({ target }) => show((target as HTMLInputElement).value));
   show(first.key);
@@ -114,7 +115,9 @@ function bindQuickAnswers(root: HTMLElement) {
 }
 
 /** Moves only the row of columns, never the page. */
-function bringIntoView(column: HTMLElement) {
+function bringChosenColumnIntoView(root: HTMLElement) {
+  const column = root.querySelector('.columns :checked')?.parentElement;
+  if (!column) return;
   const bar = column.parentElement!;
   bar.scrollLeft = column.offsetLeft - (bar.clientWidth - column.clientWidth) / 2;
 }

@@ -22,6 +22,7 @@ export const signature = (options: Omit<SignatureBlock, 'kind' | 'bind'>): Signa
       status.textContent = hidden.value ? 'Signature captured' : 'Sign in the box';
       status.classList.toggle('good', Boolean(hidden.value));
       status.classList.toggle('warn', !hidden.value);
+      root.dispatchEvent(new Event('input', { bubbles: true }));
     };
     const surface = root.querySelector('canvas')!;
     const pad = setupSignatureCanvas(surface, { ink: '#111', lineWidth: 2.4, paper: '#fff', onChange: show });

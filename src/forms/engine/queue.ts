@@ -29,12 +29,12 @@ export const saveFormOffline = (record: FormSubmission): Promise<boolean> =>
     }
   });
 
-/** What this version cannot read may still be somebody's inspection. */
+/** What this version cannot read may still be somebody's inspection: it goes only once it lies somewhere else. */
 function setAsideUnreadable() {
   const stored = localStorage.getItem(queueKey);
   if (stored === null || isList(stored)) return;
-  localStorage.removeItem(queueKey);
   localStorage.setItem(`${queueKey}-unreadable-${Date.now()}`, stored);
+  localStorage.removeItem(queueKey);
 }
 
 function isList(text: string) {

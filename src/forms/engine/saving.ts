@@ -1,6 +1,6 @@
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import type { FormPage, FormSubmission } from './definition.ts';
-import { postForm, queuedForms, saveFormOffline, sendQueuedForms } from './queue.ts';
+import { type Outcome, postForm, queuedForms, saveFormOffline, sendQueuedForms } from './queue.ts';
 import { buildPayload } from './record.ts';
 import { resetForm } from './reset.ts';
 import { withSmallerPhotos } from './smaller-photos.ts';
@@ -10,14 +10,15 @@ import { keptMeanwhile } from './unsent.ts';
 export async function handleSubmit(page: FormPage): Promise<void> {
   if (!(await passesGates(page))) return;
   if (!page.value('gps_json')) page.captureGps();
-  await page.settled();
-  const record = buildPayload(page);
+  const { record, outcome } = await whileLocked(page.form, () => submit(page));
 
-  if (!navigator.onLine) return keepForLater(page, record, 'Offline. Saved and will sync when online.');
-  const { reply } = await keptMeanwhile(record, () => postForm(record));
+  if (!outcome) return keepForLater(page, record, 'Offline. Saved and will sync when online.');
+  const { reply, status } = outcome;
   if (!reply) return keepForLater(page, record, 'Connection issue. Saved offline and will sync when online.');
   if (reply.success !== true) {
-    return keepForLater(page, record, 'Server error. Saved offline and will sync when online.');
+    await keepForLater(page, record, 'Server error. Saved offline and will sync when online.');
+    if (status === 401) page.toast(signInNeeded);
+    return;
   }
   const { definition } = page;
   delete page.form.dataset.unsaved;
@@ -26,6 +27,24 @@ export async function handleSubmit(page: FormPage): Promise<void> {
   if (definition.afterSaving === 'reset') resetForm(page);
   updateQueueChip(page);
   await definition.afterwards?.(page);
+}
+
+/** Without a signal there is no outcome. */
+async function submit(page: FormPage): Promise<{ record: FormSubmission; outcome?: Outcome }> {
+  await page.settled();
+  const record = buildPayload(page);
+  if (!navigator.onLine) return { record };
+  return { record, outcome: await keptMeanwhile(record, () => postForm(record)) };
+}
+
+/** What somebody changed meanwhile would be in no record, and the reset after a success would wipe it. */
+async function whileLocked<T>(form: HTMLFormElement, work: () => Promise<T>): Promise<T> {
+  form.inert = true;
+  try {
+    return await work();
+  } finally {
+    form.inert = false;
+  }
 }
 
 async function passesGates(page: FormPage) {

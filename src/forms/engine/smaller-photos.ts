@@ -13,6 +13,6 @@ export async function withSmallerPhotos(value: unknown): Promise<unknown> {
 
 async function smaller(photo: string) {
   const picture = await (await fetch(photo)).blob();
-  const reduced = await compressImageToDataURL(picture, 1000, 0.6);
+  const reduced = await compressImageToDataURL(picture, 1000, 0.6).catch(() => photo);
   return reduced.length < photo.length ? reduced : photo;
 }
