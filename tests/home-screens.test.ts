@@ -102,6 +102,23 @@ test('the portal shows the modules that a user was granted', async ({ page, back
   await expect(page.locator('.bv-header a:visible')).toHaveText(['🧾 Forms']);
 });
 
+test('until the user is known, a screen leaves out what the last one did', async ({ page, backend, signInAs }) => {
+  const buyer = await signInAs('buyer');
+  const administration = page.getByRole('link', { name: 'Settings Admin' });
+  await page.goto('/subcontractor/subcontractor-dashboard');
+  await expect(administration).toBeHidden();
+
+  users(backend.store).change(buyer.id, { permissions: ['admin.*'] });
+  let letThrough = () => {};
+  const isWanted = new Promise<void>((resolve) => (letThrough = resolve));
+  await page.route('**/api/users/me', (route) => isWanted.then(() => route.continue()));
+  await page.goto('/subcontractor/subcontractor-dashboard');
+  await expect(page.locator('#insightsStatus')).toHaveText('Live');
+  await expect(administration).toBeHidden();
+  letThrough();
+  await expect(administration).toBeVisible();
+});
+
 test('an expired token is renewed for the figures and the guard, whoever hears of it first', async ({
   page,
   signInAs,

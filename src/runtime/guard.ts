@@ -23,6 +23,7 @@ export async function requireRole(allowed?: readonly string[]): Promise<void> {
   if (mustFinishOnboarding && !location.pathname.endsWith(onboardingScreen)) return location.replace(onboardingScreen);
 
   applyPermissionVisibility();
+  rememberHidden();
   const roles = (allowed ?? []).map(normalizeRole).filter(Boolean);
   if (roles.length > 0 && !roles.includes(role)) redirectByRole(role);
 }
@@ -79,6 +80,18 @@ export function applyPermissionVisibility(root: ParentNode = document) {
   for (const element of root.querySelectorAll<HTMLElement>('[data-permission]')) {
     if (!hasPermission(element.dataset.permission)) element.style.display = 'none';
   }
+}
+
+/** The next page leaves the same things out from the start (`components/Guard.astro`), not only once it knows the user. */
+function rememberHidden() {
+  const elements = [...document.querySelectorAll<HTMLElement>('[data-permission]')];
+  if (elements.length === 0) return;
+  const hidden = new Set(elements.map(({ dataset }) => dataset.permission).filter((key) => !hasPermission(key)));
+  writeStored(
+    'bvHiddenAtFirst',
+    [...hidden].map((key) => `[data-permission="${key}"] { display: none !important }`).join('\n'),
+  );
+  document.getElementById('bvHiddenAtFirst')?.remove();
 }
 
 const BVAuth = {

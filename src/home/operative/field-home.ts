@@ -29,9 +29,9 @@ async function showWhoIsSignedIn() {
     const email = user.email || user.operative_email;
     const company = user.company_id || user.companyId || user.company_key || user.companyKey;
     words.textContent = [email, company].filter(Boolean).join(' • ') || 'Logged out';
-    document.getElementById('login')?.classList.remove('primary');
   } catch {
     words.textContent = 'Not logged in';
+    document.getElementById('login')?.classList.add('primary');
   }
 }
 

@@ -32,12 +32,14 @@ function hydrateBanner() {
   contactName.value ||= name;
 }
 
+function askToSignIn() {
+  showAlert('error', 'Your session has expired. Please log in again.');
+  location.assign('/login');
+}
+
 async function finishSetup() {
   clearAlert();
-  if (!getStoredToken()) {
-    showAlert('error', 'Your session has expired. Please log in again.');
-    return location.assign('/login');
-  }
+  if (!getStoredToken()) return askToSignIn();
   const name = contactName.value.trim();
   if (!name) {
     contactName.focus();
@@ -48,9 +50,10 @@ async function finishSetup() {
       method: 'POST',
       body: { contact_name: name, mobile: mobile.value.trim() },
     });
+    if (status === 401) return askToSignIn();
     if (!ok) {
-      const reason = data?.error || data?.message || `Failed to complete onboarding (HTTP ${status})`;
-      return showAlert('error', reason);
+      const reason = [data?.error, data?.message].find((text) => text && typeof text === 'string');
+      return showAlert('error', reason ?? `Failed to complete onboarding (HTTP ${status})`);
     }
   } catch {
     return showAlert('error', 'Network error. Please try again.');
@@ -58,7 +61,7 @@ async function finishSetup() {
   writeStored(sessionKeys.needsOnboarding, '0');
   writeStored(sessionKeys.name, name);
   showAlert('success', 'Setup complete. Redirecting to your dashboard…');
-  setTimeout(() => location.assign(home), timeToRead);
+  setTimeout(() => location.replace(home), timeToRead);
 }
 
 element('onboardingForm').addEventListener('submit', (event) => {
