@@ -94,12 +94,12 @@ export async function endHostedSignIn(audience?: Audience) {
   await signOut(await hostedAuth(audience));
 }
 
-/** A new identity token for whoever is still signed in with the service, or empty text. */
+/** A new identity token for whoever is still signed in with the service, else empty text. Fails without an answer. */
 export async function freshIdToken(): Promise<string> {
   const renewed = hostedAuth()
     .then(firstReportedUser)
     .then((user) => user?.getIdToken(true) ?? '');
-  const gaveUp = new Promise<string>((resolve) => setTimeout(resolve, patienceForToken, ''));
+  const gaveUp = new Promise<never>((_, reject) => setTimeout(reject, patienceForToken));
   return Promise.race([renewed, gaveUp]);
 }
 

@@ -69,11 +69,11 @@ export function loadMe(): Promise<MeRecord | null> {
 }
 
 async function loadUser() {
-  const bearer = getStoredToken() || (await refreshToken());
-  let me = await fetchMe(bearer);
-  if (!me) {
+  const stored = getStoredToken();
+  let me = await fetchMe(stored || (await refreshToken()));
+  if (!me && stored) {
     // Another request of the page may have been refused sooner, and have had the token renewed.
-    const renewed = await tokenInPlaceOf(bearer);
+    const renewed = await tokenInPlaceOf(stored);
     if (renewed) me = await fetchMe(renewed);
   }
   lastMe = me;

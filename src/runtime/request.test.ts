@@ -40,6 +40,14 @@ test.each([
   await expect(apiData('/api/sites')).rejects.toMatchObject({ status, message });
 });
 
+test.each([
+  [new TypeError('Failed to fetch'), 'No connection. Check your signal and try again.'],
+  [new DOMException('signal timed out', 'TimeoutError'), 'No answer came in time. Check your signal and try again.'],
+])('%s is told in words for people', async (failure, message) => {
+  vi.stubGlobal('fetch', () => Promise.reject(failure));
+  await expect(apiFetch('/api/sites')).rejects.toThrow(message);
+});
+
 test('an empty success is a success', async () => {
   replies.push(new Response('', { status: 200 }));
   expect(await apiFetch('/api/sites')).toMatchObject({ ok: true });

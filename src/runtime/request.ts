@@ -13,7 +13,6 @@ export interface ApiOptions {
   /** The stored token unless another is given; `null` sends none. */
   token?: string | null;
   cache?: RequestCache;
-  signal?: AbortSignal;
   keepalive?: boolean;
   /** Milliseconds until an unanswered request counts as failed. */
   patience?: number;
@@ -63,7 +62,6 @@ const canBeRenewed = async (response: Response) =>
 
 function sendOnce(path: string, options: ApiOptions, bearer: string) {
   const { method = 'GET', body, patience = body instanceof FormData ? 300_000 : 45_000 } = options;
-  const timeLimit = AbortSignal.timeout(patience);
   const hasBody = body !== undefined && body !== null;
   return fetch(path, {
     method,
@@ -76,13 +74,15 @@ function sendOnce(path: string, options: ApiOptions, bearer: string) {
     cache: options.cache,
     credentials: isCrossOrigin(joinUrl(backendBase(), path)) ? 'omit' : 'include',
     keepalive: options.keepalive,
-    signal: options.signal ? either(options.signal, timeLimit) : timeLimit,
-  });
+    signal: AbortSignal.timeout(patience),
+  }).catch(tellPlainly);
 }
 
-/** Phones that are a few years old cannot join signals; there the caller's own one must do. */
-const either = (signal: AbortSignal, timeLimit: AbortSignal) =>
-  'any' in AbortSignal ? AbortSignal.any([signal, timeLimit]) : signal;
+/** The browser's own words, such as "Failed to fetch", say nothing to the person who reads them. */
+function tellPlainly(failure: Error): never {
+  const isLate = failure.name === 'TimeoutError';
+  throw new Error(`${isLate ? 'No answer came in time.' : 'No connection.'} Check your signal and try again.`);
+}
 
 /** The parsed body, or `{ raw }` with the text of a reply that is not JSON. */
 export async function readJsonSafe(response: Response): Promise<any> {
@@ -97,7 +97,7 @@ export async function readJsonSafe(response: Response): Promise<any> {
 /** The answer as a record. Only a request that did not get through throws. */
 export async function apiFetch<T = any>(path: string, options?: ApiOptions): Promise<ApiReply<T>> {
   const response = await apiResponse(path, options);
-  const data = await readJsonSafe(response);
+  const data = await readJsonSafe(response).catch(tellPlainly);
   return { ok: response.ok && !isMarkup(data?.raw), status: response.status, data };
 }
 

@@ -4,16 +4,16 @@ import { asBearer, getStoredToken, mayHaveHostedSignIn, sessionKeys, writeStored
 
 /** A page left open all day outlives its token many times; a token that is refused at once is not tried for again. */
 const pauseBetweenRefreshes = 5 * 60_000;
+/** A gap in the signal is no reason to refuse somebody's entries for minutes. */
+const pauseAfterFailure = 5_000;
 
 let running: Promise<string> | undefined;
-let lastAttempt = 0;
+let nextAttempt = 0;
 
 /** The new bearer value, or empty text when there is none to be had. */
 export function refreshToken(): Promise<string> {
   if (running) return running;
-  if (!mayHaveHostedSignIn()) return Promise.resolve('');
-  if (lastAttempt && Date.now() - lastAttempt < pauseBetweenRefreshes) return Promise.resolve('');
-  lastAttempt = Date.now();
+  if (!mayHaveHostedSignIn() || Date.now() < nextAttempt) return Promise.resolve('');
   running = askForToken().finally(() => (running = undefined));
   return running;
 }
@@ -23,8 +23,10 @@ async function askForToken() {
     const { freshIdToken } = await import('./hosted.ts');
     const token = await freshIdToken();
     if (token) writeStored(sessionKeys.token, token);
+    nextAttempt = Date.now() + pauseBetweenRefreshes;
     return asBearer(token);
   } catch {
+    nextAttempt = Date.now() + pauseAfterFailure;
     return '';
   }
 }
