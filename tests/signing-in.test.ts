@@ -17,7 +17,7 @@ for (const role of demoRoles) {
   test(`${role} signs in and begins at home`, async ({ page }) => {
     await page.goto('/login');
     await signIn(page, demoEmail(role));
-    await page.waitForURL(`**${roleRoutes[role]}`);
+    await page.waitForURL(`**${roleRoutes[role]}`, { waitUntil: 'commit' });
   });
 }
 
@@ -146,6 +146,7 @@ test('a forgotten password is replaced through the e-mailed link', async ({ page
     { company_id: 'NORTHGATE', email: 'forgot@demo.example', role: 'buyer', contact_name: 'Fay' },
     'forgotten',
   );
+  await page.clock.install();
   await page.goto(`/forgot-password?email=${email}`);
   await page.getByRole('button', { name: 'Send Reset Instructions' }).click();
   await expect(page.getByRole('status')).toContainText('If an account exists for that email');
@@ -156,7 +157,7 @@ test('a forgotten password is replaced through the e-mailed link', async ({ page
   backend.interfere('POST /api/auth/reset-password', { status: 500, body: { message: 'The mail server is down' } });
   await page.getByRole('button', { name: 'Send Reset Instructions' }).click();
   await expect(page.getByRole('alert')).toHaveText('The mail server is down');
-  await page.waitForTimeout(3100);
+  await page.clock.fastForward(4000);
   await expect(page.getByRole('alert')).toHaveText('The mail server is down');
 
   await page.goto(link);

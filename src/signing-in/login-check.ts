@@ -3,7 +3,7 @@ import { sessionKeys, writeStored } from '../runtime/session.ts';
 
 /** What the backend says of somebody who has just given a password. */
 export interface LoginCheck {
-  user_id: string | number;
+  user_id?: string | number;
   role?: string;
   contact_name?: string;
   needs_onboarding?: boolean;
@@ -16,7 +16,7 @@ export async function checkLogin(email: string, uid: string, token: string): Pro
   const body = { email, firebase_uid: uid };
   const check = await apiData<LoginCheck>('/api/auth/login-check', { method: 'POST', token, body });
   const role = check.role || 'operative';
-  writeStored(sessionKeys.id, String(check.user_id));
+  writeStored(sessionKeys.id, String(check.user_id ?? ''));
   writeStored(sessionKeys.role, role);
   writeStored(sessionKeys.name, check.contact_name?.trim() ?? '');
   writeStored(sessionKeys.needsOnboarding, check.needs_onboarding ? '1' : '0');
