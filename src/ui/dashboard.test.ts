@@ -33,9 +33,9 @@ test('statuses that mean "nothing yet", and quiet reads, show nothing', async ()
 });
 
 test('a lost connection shows even on a quiet read, until the next read begins', async () => {
-  vi.stubGlobal('fetch', () => Promise.reject(new Error('no signal')));
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
   await fetchJson('/api/x', {}, { quiet: true });
-  expect(shown('bvDashError')).toBe('Data load failed. no signal');
+  expect(shown('bvDashError')).toBe('Data load failed. No connection. Check your signal and try again.');
   answerWith('{"ok":true}');
   expect(await fetchJson('/api/x')).toEqual({ ok: true });
   expect(shown('bvDashError')).toBe('');
