@@ -164,7 +164,7 @@ test('a refused change is told, a failed list says why, and an old answer never 
   const talk = { site_id, version: 1, date_issued };
   fileEntry(reach(backend), 'toolbox_talks', { ...talk, title: 'Slips', status: 'ACTIVE' });
   fileEntry(reach(backend), 'toolbox_talks', { ...talk, title: 'Noise', status: 'CLOSED' });
-  await signInAs('site_manager');
+  const manager = await signInAs('site_manager');
   backend.interfere('GET /api/toolbox_talks/register', { status: 500, body: { error: 'Out of order' } });
   await openTab(page, site, 'tab=safety&safety_subtab=toolbox');
   await expect(page.locator('#toolboxMeta')).toHaveText('Failed to load');
@@ -176,6 +176,12 @@ test('a refused change is told, a failed list says why, and an old answer never 
   await press(page, 'Slips', 'Assign');
   await answerDialog(page, '999999');
   await expect(page.locator('#toolboxToast')).toHaveText('Assign failed: There is no operative with the ID 999999');
+  await press(page, 'Slips', 'Assign');
+  await expect(page.getByRole('textbox', { name: 'Assign to operatives' })).toHaveValue('999999');
+  await answerDialog(page, null);
+  await press(page, 'Noise', 'Assign');
+  await answerDialog(page, String(manager.id));
+  await expect(page.locator('#toolboxToast')).toHaveText('Assign failed: Noise is no longer in force');
 
   backend.interfere('GET /api/toolbox_talks/register', { delay: 800 });
   await panel.getByLabel('Filter').selectOption('Active');

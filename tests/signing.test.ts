@@ -25,8 +25,12 @@ test('an operative signs on a phone that is turned, on a weak signal, after a re
 }) => {
   const operative = await signInAs('operative');
   const document = give(backend.store, operative, 'RAMS', 'Piling beside the railway');
+  give(backend.store, operative, 'RAMS', `RAMS-${'0123456789'.repeat(6)}`);
   await page.goto('/operative/my-outstanding-signatures?filter=rams');
   const card = page.getByRole('article').filter({ hasText: 'Piling beside the railway' });
+  await expect(card).toBeVisible();
+  const hiddenAside = await page.evaluate(() => document.documentElement.scrollWidth - innerWidth);
+  expect(hiddenAside).toBeLessThanOrEqual(0);
   await card.getByRole('link', { name: 'Sign now' }).click();
 
   const pad = page.getByRole('img', { name: 'Signature *' });

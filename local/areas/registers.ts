@@ -92,8 +92,15 @@ const ask = ({ send, origin }: AskedByUser, type: SignableDocType, document: Sav
       signOffAddress({ doc_type: type, doc_id: document.id, version: document.version, operative_id: to.id }),
   );
 
-function assign(asked: AskedByUser, type: SignableDocType) {
+/** What binds nobody any more is not given out for signature: it would reach no inbox. */
+function documentInForce(asked: AskedByUser, type: SignableDocType) {
   const document = entryAsked(asked, signableRegisters[type]);
+  if (!isInForce(document)) throw refuse(409, `${nameOf(type, document)} is no longer in force`);
+  return document;
+}
+
+function assign(asked: AskedByUser, type: SignableDocType) {
+  const document = documentInForce(asked, type);
   const people = operativesAsked(asked);
   const assigned = signaturesOf(asked, type, document).map(({ operative_id }) => operative_id);
   const added = people.filter(({ id }) => !assigned.includes(id));
@@ -128,7 +135,7 @@ function signaturesAsked(asked: AskedByUser, type: SignableDocType) {
 }
 
 function remind(asked: AskedByUser, type: SignableDocType) {
-  const document = entryAsked(asked, signableRegisters[type]);
+  const document = documentInForce(asked, type);
   const chosen = operativesAsked(asked).map(({ id }) => id);
   const pending = signaturesOf(asked, type, document).filter(
     ({ status, operative_id }) => status === 'PENDING' && (chosen.length === 0 || chosen.includes(operative_id)),

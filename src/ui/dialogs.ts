@@ -45,6 +45,8 @@ export function askInTurn(questions: readonly Question[]): Promise<string[] | nu
         show(step + 1, answers[step + 1]);
       };
       const goBack = () => {
+        const typed = dialog.querySelector<HTMLInputElement>('[name="answer"]')!.value;
+        if (typed !== (kept ?? given ?? '')) answers[step] = typed;
         const before = asked.pop() ?? 0;
         show(before, answers[before]);
       };

@@ -39,22 +39,30 @@ export interface Prompt {
 /** Ends a change with a text to show. */
 export class Stop extends Error {}
 
-/** The fields to send, or null when the user thought better of it. */
-export async function askForChange<Item>(change: Change<Item>, item: Item): Promise<object | null> {
+interface Given {
+  fields: object;
+  /** As they were typed, to be offered again when the change does not get through. */
+  answers: readonly string[];
+}
+
+/** What the user wants to send, or null when the user thought better of it. */
+export async function askForChange<Item>(
+  change: Change<Item>,
+  item: Item,
+  earlier?: readonly string[],
+): Promise<Given | null> {
   const prompts = change.prompts?.(item) ?? [];
   if (typeof prompts === 'string') throw new Stop(prompts);
-  const answers = await askPrompts(prompts);
+  const answers = await answersTo(prompts, earlier);
   if (!answers) return null;
+  const values = readAnswers(prompts, answers);
   if (change.confirm && !(await askYesNo(change.confirm))) return null;
   const file = change.file && (await chooseFile(change.file));
   if (change.file && !file) return null;
-  return { ...answers, ...change.fields?.(), ...(file && { file }) };
+  return { fields: { ...values, ...change.fields?.(), ...(file && { file }) }, answers };
 }
 
-async function askPrompts(prompts: readonly Prompt[]): Promise<Record<string, unknown> | null> {
-  if (prompts.length === 0) return {};
-  const answers = await answersTo(prompts);
-  if (!answers) return null;
+function readAnswers(prompts: readonly Prompt[], answers: readonly string[]) {
   const values: Record<string, unknown> = {};
   for (const [position, { field, required, read = textOrNull }] of prompts.entries()) {
     const value = read(asText(answers[position]));
@@ -65,9 +73,15 @@ async function askPrompts(prompts: readonly Prompt[]): Promise<Record<string, un
   return values;
 }
 
-function answersTo(prompts: readonly Prompt[]) {
+function answersTo(prompts: readonly Prompt[], earlier: readonly string[] = []) {
   if (prompts.every(({ isGiven }) => isGiven)) return prompts.map(({ answer = '' }) => answer);
-  return askInTurn(prompts.map(({ text, answer, required }) => ({ text, answer, isRequired: Boolean(required) })));
+  return askInTurn(
+    prompts.map(({ text, answer, required }, position) => ({
+      text,
+      answer: earlier[position] ?? answer,
+      isRequired: Boolean(required),
+    })),
+  );
 }
 
 const textOrNull = (answer: string) => answer || null;

@@ -128,4 +128,5 @@ const bar = ({ done, of }: { done: number; of: number }) =>
 function showRareButtons({ currentTarget: button }: Press) {
   const isOpen = button.closest('.entry')!.classList.toggle('open');
   button.setAttribute('aria-expanded', String(isOpen));
+  button.textContent = isOpen ? 'Less' : 'More';
 }

@@ -27,6 +27,7 @@ export const mountRegister =
     const signatures = signable && signatureList(path, signable, () => draw());
     const say = messageLine(`${register.prefix}Toast`);
     let state: ListState<RegisterReply<Item>> | undefined;
+    const unsentAnswers = new Map<string, readonly string[]>();
 
     const loadList = recordList(
       () => fetchEntries(register, chosenFilter()),
@@ -38,16 +39,19 @@ export const mountRegister =
     );
 
     async function make<Of extends Item | undefined>(change: Change<Of>, item: Of, button: HTMLButtonElement) {
+      const key = `${change.path} ${item?.ref ?? ''}`;
       say.progress('');
       try {
         const names = item ? { ref: refOf(item, change.missingRef ?? missingRef) } : contextOrStop();
-        const answers = await askForChange(change, item);
-        if (!answers) return;
-        const body = asBody({ ...names, ...answers });
+        const given = await askForChange(change, item, unsentAnswers.get(key));
+        unsentAnswers.set(key, given?.answers ?? []);
+        if (!given) return;
+        const body = asBody({ ...names, ...given.fields });
         say.progress(change.progress);
         const reply = await whileBusy(button, change.progress, () =>
           apiFetch(`/api/${path}/register/${change.path}`, { method: 'POST', body }),
         );
+        unsentAnswers.delete(key);
         say.done(typeof change.done === 'string' ? change.done : change.done(reply));
       } catch (error) {
         return say.failed(error instanceof Stop ? error.message : `${change.failure} ${reasonOf(error)}`);
@@ -61,7 +65,7 @@ export const mountRegister =
     async function press(button: EntryButton<Item>, item: Item, element: HTMLButtonElement) {
       if (!('shows' in button)) return make(button, item, element);
       if (!signable || !asText(item.ref)) return say.failed(missingRef);
-      if (button.shows === 'signatures') return signatures?.show(item);
+      if (button.shows === 'signatures') return signatures?.show(item, register.entryText(item).title);
       try {
         await openSignPageOf(path, signable.type, item);
       } catch (error) {

@@ -57,7 +57,10 @@ function signPageAddress(type: string, docId: unknown, version: unknown, operati
 export async function openSignPageOf(register: string, type: SignableDocType, { ref }: RegisterItem) {
   // Browsers open a tab only while the press of the button is being answered, and the document must be asked for.
   const tab = window.open('', '_blank');
-  if (tab) tab.opener = null;
+  if (tab) {
+    tab.opener = null;
+    tab.document.body.textContent = 'Loading…';
+  }
   try {
     const { doc_id, version } = await fetchSignatures(register, asText(ref));
     const address = signPageAddress(type, doc_id, version);
@@ -73,6 +76,7 @@ export async function openSignPageOf(register: string, type: SignableDocType, { 
 export function signatureList(register: string, { type, id, hint }: Signable, draw: () => void) {
   let state: ListState<SignaturesReply> | undefined;
   let shownRef = '';
+  let shownTitle = '';
   const load = recordList(
     () => fetchSignatures(register, shownRef),
     (next) => {
@@ -80,14 +84,16 @@ export function signatureList(register: string, { type, id, hint }: Signable, dr
       state = next;
       draw();
     },
+    () => shownRef,
   );
   const clear = () => {
     shownRef = '';
     state = undefined;
     draw();
   };
-  const show = async ({ ref }: RegisterItem) => {
+  const show = async ({ ref }: RegisterItem, title: string) => {
     shownRef = asText(ref);
+    shownTitle = title;
     await load(true);
     // The names stand below a list that can be long.
     document.getElementById(id)?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
@@ -101,6 +107,7 @@ export function signatureList(register: string, { type, id, hint }: Signable, dr
       state,
       hint,
       count: countSignatures,
+      controls: state && html`<h3>${shownTitle}</h3>`,
       rows: (reply) => signatureRows(type, reply),
       buttons: html`<button class="bv-btn ghost" @click=${clear}>Clear</button>`,
     });
