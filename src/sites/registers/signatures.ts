@@ -94,10 +94,13 @@ export function signatureList(register: string, { type, id, hint }: Signable, dr
   const show = async ({ ref }: RegisterItem, title: string) => {
     shownRef = asText(ref);
     shownTitle = title;
-    await load(true);
-    // The names stand below a list that can be long.
-    document.getElementById(id)?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+    const loading = load(true);
+    bringIntoSight();
+    await loading;
+    bringIntoSight();
   };
+  /** The names stand below a list that can be long. */
+  const bringIntoSight = () => document.getElementById(id)?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
   const view = () =>
     listCard({
       id,
