@@ -29,7 +29,7 @@ test('an operative signs on a phone that is turned, on a weak signal, after a re
   await page.goto('/operative/my-outstanding-signatures?filter=rams');
   const card = page.getByRole('article').filter({ hasText: 'Piling beside the railway' });
   await expect(card).toBeVisible();
-  const hiddenAside = await page.evaluate(() => document.documentElement.scrollWidth - innerWidth);
+  const hiddenAside = await page.locator('html').evaluate((root) => root.scrollWidth - root.clientWidth);
   expect(hiddenAside).toBeLessThanOrEqual(0);
   await card.getByRole('link', { name: 'Sign now' }).click();
 
