@@ -147,13 +147,13 @@ function bindRequests(root: HTMLElement, page: FormPage, printed?: string): Boun
 const entryOf = ({ operative_id, name, company }: SiteOperativeEntry) =>
   new Option(company ? `${name} (${company})` : name, String(operative_id));
 
-const badges: Record<string, readonly [tone: string, word: string]> = {
-  signed: ['good', 'Signed'],
-  declined: ['bad', 'Declined'],
-};
+const badges = new Map([
+  ['signed', ['good', 'Signed']],
+  ['declined', ['bad', 'Declined']],
+]);
 
 function stateOf(request: SignatureTrackerRow) {
-  const [tone, word] = badges[request.status ?? ''] ?? ['warn', 'Pending'];
+  const [tone, word] = badges.get(request.status ?? '') ?? ['warn', 'Pending'];
   return html`<li>
     <div><b>${request.name || 'Operative'}</b> - <span class="bv-badge ${tone}">${word}</span></div>
     <div class="bv-meta">Signed at: ${signedAt(request) || '-'}</div>
