@@ -115,23 +115,23 @@ test('operatives are asked to sign a saved risk assessment', async ({ page, sign
   await chooseSite(page, 'Site / Location');
   await page.getByLabel('Site / Location').selectOption({ index: 2 });
   const operatives = page.getByLabel('Select Operatives (multi)');
-  await expect(operatives.locator('option').first()).toHaveText('Ann Lee');
+  await expect(operatives.locator('option').first()).toHaveText('Harvey Stone');
 
   await submit(page, 'Save / Submit FORM 014');
   await answerDialog(page, true);
   await expect(page.locator('#signatureTracker')).toHaveText('No requests yet.');
   await refusal('Select at least 1 operative.');
   await expect(operatives.getByText('Somebody elsewhere')).toHaveCount(0);
-  await operatives.selectOption(['Ann Lee', 'Chidi Eze']);
+  await operatives.selectOption(['Harvey Stone', 'Ioana Popescu']);
   await refusal('Sent to 2 operatives.');
   const tracker = page.locator('#signatureTracker');
   await expect(tracker.getByText('Pending')).toHaveCount(2);
 
   const requests = backend.store.records<{ name: string; signs_at: number }>('form-signatures', company_id);
-  requests.change(requests.first({ name: 'Ann Lee' })!.id, { signs_at: Date.now() });
+  requests.change(requests.first({ name: 'Harvey Stone' })!.id, { signs_at: Date.now() });
   await page.getByRole('button', { name: 'Refresh tracker' }).click();
-  await expect(tracker.getByRole('listitem').filter({ hasText: 'Ann Lee' })).toContainText('Signed');
-  await expect(page.getByRole('row', { name: /^2 Chidi Eze pending/ })).toBeVisible();
+  await expect(tracker.getByRole('listitem').filter({ hasText: 'Harvey Stone' })).toContainText('Signed');
+  await expect(page.getByRole('row', { name: /^2 Ioana Popescu pending/ })).toBeVisible();
   // Both were asked already: the count says so.
   await refusal('Sent to 0 operatives.');
 });

@@ -1,5 +1,7 @@
 import { area, type AskedByUser, forUsers, found, refuse } from '../area.ts';
 import { users } from '../people.ts';
+import { members } from '../visits.ts';
+import type { SavedSite } from './sites.ts';
 
 /** What the inspection forms ask for besides being saved: vibrating tools, a site's operatives and their signatures. */
 
@@ -22,6 +24,16 @@ interface FormSignature {
 }
 
 const operativesOf = ({ store, company }: AskedByUser) => users(store, company).all({ role: 'operative' });
+
+/** Forms name a site as their picker does: by its name, else by its id. */
+function operativesOn(site: string, asked: AskedByUser) {
+  const found = asked
+    .records<SavedSite>('sites')
+    .all()
+    .find(({ site_name, site_id }) => site === site_name || site === site_id);
+  const crew = found ? members(asked).all({ site_pk: found.id }) : [];
+  return operativesOf(asked).filter(({ email }) => crew.some(({ user_email }) => user_email === email));
+}
 
 const betweenAnswers = 20_000;
 
@@ -59,10 +71,11 @@ export default area({
       return { success: true, tools, items: tools };
     }),
     'GET /api/site-operatives': forUsers((asked) => {
-      if (!asked.query.get('site')) throw refuse(400, 'Name the site');
+      const site = asked.query.get('site');
+      if (!site) throw refuse(400, 'Name the site');
       return {
         success: true,
-        operatives: operativesOf(asked).map(({ id, contact_name }) => ({ operative_id: id, name: contact_name })),
+        operatives: operativesOn(site, asked).map(({ id, contact_name }) => ({ operative_id: id, name: contact_name })),
       };
     }),
     'POST /api/request-signatures': forUsers(requestSignatures),

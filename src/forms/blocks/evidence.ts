@@ -66,7 +66,7 @@ export function bindEvidence(root: HTMLElement, page: FormPage): BoundBlock<Evid
 }
 
 /** Each pick takes the place of the one before. Nobody may lose a photo to a button that offers to add one. */
-function nameButton(picker: HTMLInputElement, things: string, picked: number) {
+export function nameButton(picker: HTMLInputElement, things: string, picked: number) {
   picker.previousElementSibling!.textContent = `${picked > 0 ? 'Replace' : 'Add'} ${things}`;
 }
 

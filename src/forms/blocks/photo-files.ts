@@ -1,7 +1,7 @@
 import { newestWins } from '../../runtime/request.ts';
 import { fileToBase64Compressed, fileToDataURL } from '../../ui/pictures.ts';
 import type { Block } from '../engine/definition.ts';
-import { tellUnreadable } from './evidence.ts';
+import { nameButton, tellUnreadable } from './evidence.ts';
 
 /** Picked pictures as files: small ones as they are, larger ones reduced. */
 export interface PhotoFilesBlock extends Block<PhotoFile[]> {
@@ -32,6 +32,7 @@ export const photoFiles = (options: Omit<PhotoFilesBlock, 'kind' | 'bind'>): Pho
     async function take() {
       const isWanted = startPick();
       const files = [...picker.files!];
+      nameButton(picker, 'photos', files.length);
       hint.textContent = files.length > 0 ? `${files.length} photo(s) attached.` : options.hint;
       photos = [];
       const unreadable: string[] = [];

@@ -8,10 +8,10 @@ import { keptMeanwhile } from './unsent.ts';
 
 /** Runs after the browser's own check of the required fields. Nothing is called saved before it is. */
 export async function handleSubmit(page: FormPage): Promise<void> {
-  if (!(await passesGates(page))) return;
-  if (!page.value('gps_json')) page.captureGps();
-  const { record, outcome } = await whileLocked(page.form, () => submit(page));
+  const submission = await whileLocked(page.form, () => submit(page));
+  if (!submission) return;
 
+  const { record, outcome } = submission;
   if (!outcome) return keepForLater(page, record, 'Offline. Saved and will sync when online.');
   const { reply, status } = outcome;
   if (!reply) return keepForLater(page, record, 'Connection issue. Saved offline and will sync when online.');
@@ -29,9 +29,12 @@ export async function handleSubmit(page: FormPage): Promise<void> {
   await definition.afterwards?.(page);
 }
 
-/** Without a signal there is no outcome. */
-async function submit(page: FormPage): Promise<{ record: FormSubmission; outcome?: Outcome }> {
+/** Nothing, when a question stopped it. Without a signal there is no outcome. */
+async function submit(page: FormPage): Promise<{ record: FormSubmission; outcome?: Outcome } | undefined> {
+  // Nobody is asked about missing photos while theirs are still being reduced.
   await page.settled();
+  if (!(await passesGates(page))) return undefined;
+  if (!page.value('gps_json')) page.captureGps();
   const record = buildPayload(page);
   if (!navigator.onLine) return { record };
   return { record, outcome: await keptMeanwhile(record, () => postForm(record)) };
