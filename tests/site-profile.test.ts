@@ -43,6 +43,8 @@ test.beforeEach(({ signInAs }) => signInAs('site_manager').then(() => {}));
 test('an edit saves itself, shows in the header and keeps one postcode in the address', async ({ page, backend }) => {
   const site = addSite(backend);
   await open(page, site);
+  await page.getByLabel('Site name').fill('');
+  await expect(page.getByText('Save failed: The site needs a name.')).toBeVisible();
   await page.getByLabel('Site name').fill('Mill Lane North');
   await expect(status(page)).toHaveText(/^Saved at/);
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Mill Lane North');

@@ -80,7 +80,7 @@ export default area({
     'GET /api/geo/live': forStaff((asked) => ({
       ok: true,
       rows: pingsSince(asked, Number(asked.query.get('minutes')) || 240)
-        .reverse()
+        .sort((one, other) => other.created_at.localeCompare(one.created_at))
         .slice(0, Number(asked.query.get('limit')) || 1500),
     })),
   },

@@ -16,8 +16,8 @@ export interface Way extends Partial<Target> {
   note?: string;
 }
 
-const allInductions = { tab: 'inductions', op_filter: 'all', op_q: '', scroll: 'moduleOperativeInductions' };
-const visitorsToday = { tab: 'visitors', visits_filter: 'all', visits_date: today, scroll: 'moduleVisitorRegister' };
+const allInductions = { tab: 'inductions', op_filter: '', op_q: '', scroll: 'moduleOperativeInductions' };
+const visitorsToday = { tab: 'visitors', visits_filter: '', visits_date: today, scroll: 'moduleVisitorRegister' };
 const earlyWarnings = { tab: 'commercial', comm_subtab: 'early_warnings', scroll: 'moduleCommercialEarlyWarnings' };
 const technicalQueries = { tab: 'commercial', comm_subtab: 'technical_queries', scroll: 'moduleCommercialTQ' };
 const cvis = { tab: 'commercial', comm_subtab: 'cvis', scroll: 'moduleCommercialCVI' };
@@ -68,7 +68,7 @@ export const destinations = {
   viewAllSubcontractors: { tab: 'subcontractors', scroll: 'moduleSubcontractors' },
   viewAllInductionCompletions: { tab: 'inductions', scroll: 'moduleInductionCompletions' },
   viewAllOperativeInductions: allInductions,
-  viewAllVisitors: { tab: 'visitors', visits_filter: 'all', scroll: 'moduleVisitorRegister' },
+  viewAllVisitors: { tab: 'visitors', visits_filter: '', scroll: 'moduleVisitorRegister' },
 } as const satisfies Record<string, Way>;
 
 export type Destination = keyof typeof destinations;

@@ -27,6 +27,8 @@ export const savesUntilNow = () => saves;
 
 async function save(isLeaving: boolean) {
   const { latitude, longitude, ...record } = readForm();
+  // Registers and folders of a site are filed under its name.
+  if (!record.site_name) throw new Error('The site needs a name.');
   const meta = readMeta();
   // The browser finishes these requests also when the page is gone.
   const options = { keepalive: true };

@@ -107,6 +107,7 @@ const actions: Record<string, { run: () => unknown; busy?: string }> = {
   openKestrelboxSafetyFolder: { run: openKestrelboxSafetyFolder },
   openKestrelboxInductionsFolder: { run: openKestrelboxInductionsFolder },
   refreshDashboard: { run: refreshDashboard },
+  startAgain: { run: () => location.reload() },
 };
 
 /** On a phone the dashboard begins with the figures that ask for somebody. */
@@ -153,6 +154,7 @@ start().catch(async (error) => {
   const text = `Failed to load: ${reasonOf(error)}`;
   showError(text);
   write('hdrSiteName', 'Site');
+  document.getElementById('startAgain')!.hidden = false;
   for (const line of document.querySelectorAll('[data-panel] > p')) line.textContent = 'Not loaded.';
   await tell(text);
 });
