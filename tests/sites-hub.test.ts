@@ -219,6 +219,25 @@ test('the profile dialog saves record and contacts, or says that it did not', as
   await expect(dialog.getByText('ben.ashworth@demo.example')).toBeVisible();
 });
 
+test('a dialog closes by a press beside it, not by one that began in a field or on its edge', async ({
+  page,
+  backend,
+}) => {
+  const site = addSite(backend, { site_name: 'Pressed beside' });
+  await page.goto('/subcontractor/sites-hub');
+  const dialog = await openDialog(page, site.id);
+  const name = dialog.getByLabel('Site Name');
+  await expect(name).toHaveValue('Pressed beside');
+  await name.hover();
+  await page.mouse.down();
+  await page.mouse.move(5, 300);
+  await page.mouse.up();
+  await dialog.click({ position: { x: 4, y: 200 } });
+  await expect(dialog).toBeVisible();
+  await page.mouse.click(5, 300);
+  await expect(dialog).toBeHidden();
+});
+
 test('a picked place belongs to the site in the dialog, and no other site gets its values', async ({
   page,
   backend,

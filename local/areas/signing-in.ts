@@ -2,7 +2,7 @@ import { randomInt } from 'node:crypto';
 import { allowsAnonymousSessions, needsSecondStep, sessionCookie, today } from '../access.ts';
 import { area, forAnyone, forUsers, refuse } from '../area.ts';
 import { demoCompany, demoPassword } from '../demo.ts';
-import { addPerson, type SavedUser, userByEmail, users } from '../people.ts';
+import { addPerson, companies, type SavedUser, userByEmail, users } from '../people.ts';
 import type { Store } from '../store.ts';
 import { issueToken } from '../tokens.ts';
 import { sendResetLink } from './sign-in-service.ts';
@@ -69,6 +69,17 @@ export default area({
       if (!user) throw refuse(404, 'There is nobody with this email or role');
       const cookie = `${sessionCookie}=${issueToken(store, user)}; Path=/; HttpOnly; SameSite=Strict`;
       return Response.json({ ok: true }, { headers: { 'Set-Cookie': cookie } });
+    }),
+
+    /** Gives a developer's account without a company one to work in. */
+    'POST /api/users/set-company': forUsers(({ store, user, body }) => {
+      if (!allowsAnonymousSessions || user.company_id) throw refuse(403, 'This account cannot choose its company');
+      const company_id = String(body.company_id ?? '').trim();
+      if (!company_id) throw refuse(400, 'A company id is needed');
+      if (!companies(store).first({ company_id })) {
+        companies(store).add({ company_id, company_name: String(body.company_name || company_id) });
+      }
+      users(store).change(user.id, { company_id });
     }),
 
     'POST /api/auth/reset-password': forAnyone((asked) => {

@@ -108,7 +108,8 @@ const roadsBetweenPlaces = places.flatMap((from, index) =>
 function labelled(worldSize: number): Place[] {
   const room = (70 / worldSize) * 360 * 0.6;
   return places.reduce<Place[]>(
-    (chosen, place) => (chosen.some((other) => away(other, place) < room) ? chosen : [...chosen, place]),
+    (chosen, place) =>
+      chosen.some((other) => other.town === place.town || away(other, place) < room) ? chosen : [...chosen, place],
     [],
   );
 }

@@ -115,6 +115,17 @@ const showText = (text: string, canCancel: boolean) =>
     );
   });
 
+/** A press on the dimmed area around a dialog closes it; one that began inside, to mark a text, does not. */
+export function closeWhenPressedBeside(dialog: HTMLDialogElement, close: () => void) {
+  const isBeside = ({ target, clientX, clientY }: MouseEvent) => {
+    const { left, right, top, bottom } = dialog.getBoundingClientRect();
+    return target === dialog && (clientX < left || clientX > right || clientY < top || clientY > bottom);
+  };
+  let beganBeside = false;
+  dialog.addEventListener('pointerdown', (event) => void (beganBeside = isBeside(event)));
+  dialog.addEventListener('click', (event) => void (beganBeside && isBeside(event) && close()));
+}
+
 type Draw<T> = (dialog: HTMLDialogElement, finish: (answer: T | null) => void) => void;
 
 /** For a dialog with content of its own. Resolves with what `finish` was given, or `null` when it was closed. */

@@ -47,7 +47,7 @@ async function startBigMapPick() {
   // The next press is for the new site; in edit mode it would move the selected one.
   if (hub.isEditing) await toggleSelectedEditMode();
   isArmed = true;
-  byId('mapBig').scrollIntoView({ behavior: 'smooth', block: 'start' });
+  byId('mapBig').scrollIntoView({ behavior: 'smooth', block: 'nearest' });
   await tell('Click the map to drop a pin.');
 }
 

@@ -20,6 +20,7 @@ let isLoaded = false;
 const mobileBoxes = new Map<SiteRecord['id'], string | SiteRecord[]>();
 
 let onSelect: (site: SiteRecord, from: 'list' | 'map') => void;
+let onDeselect: () => void;
 
 const startLoading = newestWins();
 
@@ -164,6 +165,7 @@ async function archive(site: SiteRecord, pressed: EventTarget | null) {
   button.disabled = true;
   try {
     await archiveSite(site.id);
+    if (isSelected(site)) onDeselect();
     await loadSites();
   } catch (error) {
     await tell(`Archive failed: ${reasonOf(error)}`);
@@ -185,8 +187,15 @@ function offerParents() {
   if (picker.selectedIndex < 0) picker.value = '';
 }
 
-export function wireList(select: typeof onSelect) {
+/** Says in the list's place why there is none. */
+export function showNoSites(reason: string) {
+  failure = reason;
+  drawRows();
+}
+
+export function wireList(select: typeof onSelect, deselect: typeof onDeselect) {
   onSelect = select;
+  onDeselect = deselect;
   drawRows();
   for (const id of ['filter_status', 'filter_type']) input(id).addEventListener('change', applySiteFilters);
   byId('clearSiteFilters').addEventListener('click', clearSiteFilters);

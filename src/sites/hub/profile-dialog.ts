@@ -1,7 +1,7 @@
 import { newestWins, reasonOf } from '../../runtime/request.ts';
 import { wireActions } from '../../ui/actions.ts';
 import { byId, input } from '../../ui/by-id.ts';
-import { tell } from '../../ui/dialogs.ts';
+import { closeWhenPressedBeside, tell } from '../../ui/dialogs.ts';
 import { _linkRadiusNumberAndRange } from '../../ui/map/radius.ts';
 import { addressForm } from '../address-form.ts';
 import { driveLink } from '../drive-link.ts';
@@ -160,9 +160,8 @@ wireActions(picker, {
   closeMapPicker: { run: closeMapPicker },
   applyPickedLatLng: { run: takePickedPlace, busy: 'Saving…' },
 });
-// The dimmed area around a dialog belongs to the dialog element itself; all within it is in a child.
-dialog.addEventListener('click', ({ target }) => target === dialog && closeSiteProfile());
-picker.addEventListener('click', ({ target }) => target === picker && closeMapPicker());
+closeWhenPressedBeside(dialog, closeSiteProfile);
+closeWhenPressedBeside(picker, closeMapPicker);
 dialog.addEventListener('close', () => void (_profileSitePk = ''));
 place.locateByPostcode();
 _linkRadiusNumberAndRange('p_geofence_radius_m', 'p_geofence_radius_m_range');

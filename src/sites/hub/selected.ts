@@ -41,6 +41,12 @@ export async function selectSite({ id }: Pick<SiteRecord, 'id'>, from: 'list' | 
   await focusSelected();
 }
 
+export function deselect() {
+  hub.selectedSiteId = '';
+  savedRing?.remove();
+  if (hub.isEditing) showEdited();
+}
+
 export async function focusSelected() {
   if (!hub.selectedSiteId) return tell('Select a site first');
   ringCentre = null;

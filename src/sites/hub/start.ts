@@ -5,12 +5,12 @@ import { whileBusy } from '../../ui/busy.ts';
 import { byId, input } from '../../ui/by-id.ts';
 import { markMapUnavailable } from '../../ui/map/unavailable.ts';
 import { ensureCreateDraftOverlays, loadUsersForCompany, pressForNewSite, wireCreate } from './create.ts';
-import { loadSites, renderSitesFromCache, showAllPins, wireList } from './list.ts';
-import { pressForSelected, selectSite, wireSelected } from './selected.ts';
+import { loadSites, renderSitesFromCache, showAllPins, showNoSites, wireList } from './list.ts';
+import { deselect, pressForSelected, selectSite, wireSelected } from './selected.ts';
 import { hub } from './state.ts';
 
 async function start() {
-  wireList(selectSite);
+  wireList(selectSite, deselect);
   wireSelected();
   wireCreate();
   wireButtons();
@@ -54,10 +54,12 @@ async function loadMe(): Promise<boolean> {
     input('company_id').value = `${hub.companyId} - ${me.company?.company_name || hub.companyId}`;
     byId('companyBadge').textContent = hub.companyId || '-';
     byId('loginToast').textContent = `Logged in: ${me.user?.email || me.user?.uid} (${me.user?.role})`;
+    if (!hub.companyId) showNoSites('No company scope on this account');
     return hub.companyId !== '';
   } catch (error) {
     input('company_id').value = 'Not logged in';
     byId('loginToast').textContent = reasonOf(error);
+    showNoSites(reasonOf(error));
     return false;
   }
 }

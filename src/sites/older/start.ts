@@ -1,4 +1,4 @@
-import { html, render } from 'lit-html';
+import { html, nothing, render } from 'lit-html';
 import { companyIdOf, loadMe } from '../../runtime/me.ts';
 import { apiData, newestWins, reasonOf } from '../../runtime/request.ts';
 import { wireActions } from '../../ui/actions.ts';
@@ -15,10 +15,13 @@ import { page, selectedSite } from './state.ts';
 
 let pinMode: 'all' | 'one' = 'all';
 let isEditingPin = false;
+let isLoaded = false;
+let failure = '';
 const startRefresh = newestWins();
 
 async function start() {
   wire();
+  renderList();
   if (import.meta.env.DEV) await (await import('../development-session.ts')).ensureLocalSession();
   void apiPing();
   await Promise.all([openMap(), refreshAll()]);
@@ -59,10 +62,13 @@ async function refreshAll() {
     const sites = await listSites(page.companyId);
     if (!isNewest()) return;
     page.sites = withUnsavedEdits(sites);
-    drawAll();
+    isLoaded = true;
+    failure = '';
   } catch (error) {
-    if (isNewest()) render(html`<p class="bv-error" role="alert">${reasonOf(error)}</p>`, byId('siteList'));
+    if (!isNewest()) return;
+    failure = reasonOf(error);
   }
+  drawAll();
 }
 
 function drawAll() {
@@ -87,7 +93,12 @@ function renderList() {
         <span class="bv-badge ${tones[siteStatus(site)]}">${statusTag(site)}</span>
       </button>`,
   );
-  render(cards.length > 0 ? cards : html`<p>No sites yet. Click + New Site.</p>`, byId('siteList'));
+  const none = isLoaded ? 'No sites yet. Click + New Site.' : 'Loading...';
+  render(
+    html`${failure ? html`<p class="bv-error" role="alert">${failure}</p>` : nothing}
+    ${cards.length > 0 || failure ? cards : html`<p>${none}</p>`}`,
+    byId('siteList'),
+  );
 }
 
 function renderPins() {

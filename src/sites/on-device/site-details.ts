@@ -75,6 +75,7 @@ const summaryOf = (site: StoredSiteEntry) =>
 
 function show(site: StoredSiteEntry | undefined) {
   document.getElementById('siteSummary')!.textContent = site ? summaryOf(site) : 'No site selected.';
+  document.getElementById('siteTable')!.hidden = !site;
   const rows = Object.entries(site ? rowsOf(site) : {});
   render(
     rows.map(
