@@ -56,7 +56,7 @@ function parsed(text: string) {
 }
 
 function reasonOf(json: any, text: string, status: number): string {
-  const detail = typeof json === 'string' ? json : (json?.detail ?? json?.message ?? json?.error ?? json?.errors);
+  const detail = typeof json === 'string' ? json : json?.detail || json?.message || json?.error || json?.errors;
   if (detail) return typeof detail === 'string' ? detail : JSON.stringify(detail);
   // A proxy's error page is no message for a person.
   const isReadable = json === undefined && text !== '' && !text.startsWith('<');

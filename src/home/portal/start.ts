@@ -65,6 +65,10 @@ function handleHash() {
 }
 
 search.addEventListener('input', renderFeed);
+// On a phone the feed is far below what is typed here.
+search.addEventListener('keydown', ({ key }) => {
+  if (key === 'Enter') element('feed').scrollIntoView({ behavior: 'smooth', block: 'center' });
+});
 site.addEventListener('change', refreshAll);
 element('refreshAll').addEventListener('click', refreshAll);
 element('refreshInsights').addEventListener('click', refreshInsights);
@@ -72,7 +76,7 @@ element('seedDemo').addEventListener('click', seedDemo);
 element('clearDemo').addEventListener('click', clearDemo);
 
 void refreshAll();
+handleHash();
 await loadCompanyProfileHint();
 void refreshInsights();
 await bvChecklistInit(fullChecklist, bvGetCompanyKey);
-handleHash();
