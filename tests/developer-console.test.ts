@@ -54,13 +54,14 @@ test('a site added in the console belongs to the chosen company', async ({ page,
   await signInAs('platform_admin', { hosted: true });
   await page.goto(screen);
   await page.getByRole('button', { name: 'Sites', exact: true }).click();
-  await page.getByRole('button', { name: 'Add Site' }).click();
+  await page.getByRole('button', { name: 'Add Site' }).dblclick();
   const dialog = page.getByRole('dialog');
   await dialog.getByLabel('Site Name').fill('Quay Street Roof');
   await dialog.getByLabel('Site Code').fill('CA-77');
   await dialog.getByLabel('Company').selectOption('Calder Roofing');
   await dialog.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByRole('row', { name: /Quay Street Roof/ })).toContainText('Calder Roofing');
+  await expect(dialog).toBeHidden();
   const sites = backend.store.records<SavedSite>('sites', 'CALDER');
   expect(sites.first({ site_id: 'CA-77' })).toMatchObject({ site_name: 'Quay Street Roof' });
 });

@@ -15,8 +15,8 @@ export interface DirectorCompanyRow {
 }
 
 export interface CompanyBilling {
-  company: { id: number; subscription_status?: string; stripe_subscription_id?: string };
-  pricing: { active_seats: number; price_per_seat_year: number; invoice_year_est: number };
+  company?: { id: number; subscription_status?: string; stripe_subscription_id?: string };
+  pricing?: { active_seats?: number; price_per_seat_year?: number; invoice_year_est?: number };
 }
 
 const nameOf = ({ id, name }: DirectorCompanyRow) => name || `Company #${id}`;
@@ -48,10 +48,10 @@ export const companyRows = (
                 >${company.subscription_status || 'pending'}</b
               >
             </td>
-            <td data-th="Seats">${company.active_seats}</td>
+            <td data-th="Seats">${company.active_seats ?? '—'}</td>
             <td data-th="Invoice (annual est.)">
               <b>${moneyGBP(company.invoice_year_est)}</b>
-              <div class="bv-meta">£${company.price_per_seat_year}/seat/yr</div>
+              <div class="bv-meta">£${company.price_per_seat_year ?? '—'}/seat/yr</div>
             </td>
             <td data-th="Stripe">${stripeIds(company)}</td>
             <td>
@@ -73,14 +73,14 @@ const stripeIds = ({ stripe_subscription_id, stripe_customer_id }: DirectorCompa
 
 export const billingText = ({ company, pricing }: CompanyBilling) =>
   [
-    `Billing for Company #${company.id}`,
+    `Billing for Company #${company?.id ?? '—'}`,
     '',
-    `Status: ${company.subscription_status}`,
-    `Seats (active): ${pricing.active_seats}`,
-    `Price/seat/year: £${pricing.price_per_seat_year}`,
-    `Est. annual invoice: £${pricing.invoice_year_est}`,
+    `Status: ${company?.subscription_status ?? '—'}`,
+    `Seats (active): ${pricing?.active_seats ?? '—'}`,
+    `Price/seat/year: £${pricing?.price_per_seat_year ?? '—'}`,
+    `Est. annual invoice: £${pricing?.invoice_year_est ?? '—'}`,
     '',
-    `Stripe subscription: ${company.stripe_subscription_id || '—'}`,
+    `Stripe subscription: ${company?.stripe_subscription_id || '—'}`,
   ].join('\n');
 
 const columns = [

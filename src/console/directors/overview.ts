@@ -22,7 +22,7 @@ export type DirectorOverview = Partial<
   >
 >;
 
-export const seatPrice = ({ price_per_seat_year = 10 }: DirectorOverview) => `Price/seat/year: £${price_per_seat_year}`;
+export const seatPrice = (overview: DirectorOverview) => `Price/seat/year: £${overview.price_per_seat_year ?? 10}`;
 
 const count = (value: unknown) => safeNumber(value).toLocaleString();
 

@@ -2,18 +2,18 @@ import { signInAddress } from '../../runtime/next.ts';
 import { apiFetch, type ApiOptions } from '../../runtime/request.ts';
 import { showAccessDenied, showErrorBanner } from '../../ui/dashboard.ts';
 
-/** The console's request: what went wrong also shows in the page's banner before the caller learns of it. */
+/** The console's request: what went wrong also shows in the page's own places for it before the caller learns of it. */
 export async function api<T>(path: string, options?: ApiOptions): Promise<T> {
-  try {
-    const { ok, status, data } = await apiFetch(path, options);
-    if (ok) return data;
-    if (status === 401) location.assign(signInAddress());
-    if (status === 403) showAccessDenied();
-    throw new Error(refusal(status, data));
-  } catch (error) {
-    showErrorBanner((error as Error).message);
+  const { ok, status, data } = await apiFetch(path, options).catch((error: Error) => {
+    showErrorBanner(error.message);
     throw error;
-  }
+  });
+  if (ok) return data;
+  const reason = refusal(status, data);
+  if (status === 401) location.assign(signInAddress());
+  if (status === 403) showAccessDenied();
+  else showErrorBanner(reason);
+  throw new Error(reason);
 }
 
 export function refusal(status: number, data: any): string {

@@ -5,7 +5,7 @@ import { settings } from '../../runtime/settings.ts';
 import { endSession } from '../../runtime/sign-out.ts';
 import { byId } from '../../ui/by-id.ts';
 import { whileBusy } from '../../ui/busy.ts';
-import { hideErrorBanner, safeArray, showErrorBanner } from '../../ui/dashboard.ts';
+import { hideErrorBanner, safeArray } from '../../ui/dashboard.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { saveFile } from '../../ui/save-file.ts';
 import { toast } from '../../ui/toast.ts';
@@ -90,8 +90,8 @@ async function loadOverview() {
   showOverview({});
   try {
     showOverview(await api<DirectorOverview>('/api/director/overview'));
-  } catch (error) {
-    showErrorBanner((error as Error).message || 'Failed to load overview data.');
+  } catch {
+    // The reason stands in the banner, and the figures at nothing.
   }
 }
 
@@ -107,9 +107,10 @@ async function loadCompanies() {
     companiesCache = safeArray(reply.companies);
     render(companyRows(companiesCache, isPrivacyMode(), showBilling), table);
   } catch (error) {
+    if (!isWanted()) return;
     // The export must not offer rows that the screen no longer shows.
     companiesCache = [];
-    if (isWanted()) render(messageRow('The companies could not be loaded. Please press Refresh.'), table);
+    render(messageRow('The companies could not be loaded. Please press Refresh.'), table);
     throw error;
   }
 }

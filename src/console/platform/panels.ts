@@ -186,5 +186,6 @@ async function showMessages(panel: HTMLElement) {
 
 const messageLine = ({ sender, text, timestamp }: AiMessage) =>
   html`<p class="bv-row">
-    <span><b>${sender}:</b> ${text}</span><time class="bv-meta end">${new Date(timestamp).toLocaleString()}</time>
+    <span class="words"><b>${sender}:</b> ${text}</span
+    ><time class="bv-meta end">${new Date(timestamp).toLocaleString()}</time>
   </p>`;

@@ -38,6 +38,7 @@ export function showRecords(panel: HTMLElement, kind: RecordKind) {
   const start = newestWins();
   let records: ConsoleRecord[] = [];
   let search = '';
+  let isEditing = false;
   let state: 'loading' | 'ready' | 'failed' = 'loading';
 
   const draw = () =>
@@ -109,9 +110,16 @@ export function showRecords(panel: HTMLElement, kind: RecordKind) {
   }
 
   async function edit(listed?: ConsoleRecord) {
-    const reply = listed && (await apiFetch(`${path}/${listed.id}`).catch(() => undefined));
-    if (listed && !reply?.ok) return tell(`Failed to load ${one}`);
-    if (await openRecord(kind, reply?.data)) await load();
+    // The dialog waits for its record and its choices; a second press meanwhile must not open another one.
+    if (isEditing) return;
+    isEditing = true;
+    try {
+      const reply = listed && (await apiFetch(`${path}/${listed.id}`).catch(() => undefined));
+      if (listed && !reply?.ok) await tell(`Failed to load ${one}`);
+      else if (await openRecord(kind, reply?.data)) await load();
+    } finally {
+      isEditing = false;
+    }
   }
 
   async function remove({ id }: ConsoleRecord) {
