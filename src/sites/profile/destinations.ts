@@ -7,7 +7,7 @@ export const today = 'today';
 
 export type Target = Partial<SiteProfileUrlState>;
 
-export interface Way extends Partial<Target> {
+export interface Way extends Target {
   /** The field that takes the cursor. */
   focus?: string;
   /** Also loads what the tab loads only when it is asked to. */
