@@ -35,6 +35,7 @@ test.each([
   [413, 'The picture is too large', 'The picture is too large'],
   [400, '{"error":"","message":"Name is missing"}', 'Name is missing'],
   [500, '', 'HTTP 500'],
+  [401, '{"error":"Unauthorized"}', 'You are signed out. Sign in again in another tab, then try again here.'],
 ])('status %i with the body %j is a failure that says: %s', async (status, body, message) => {
   replies.push(new Response(body, { status }));
   await expect(apiData('/api/sites')).rejects.toMatchObject({ status, message });

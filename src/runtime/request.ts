@@ -111,8 +111,12 @@ export async function apiData<T = any>(
   return data;
 }
 
+/** All tabs share the session, so that nothing typed here is lost. */
+const signedOut = 'You are signed out. Sign in again in another tab, then try again here.';
+
 export function refusalText(data: any, status: number, fields: readonly string[] = ['error', 'message', 'detail']) {
   const given = fields.map((field) => data?.[field]).find((text) => typeof text === 'string' && text.trim());
+  if (status === 401 && given?.toLowerCase() === 'unauthorized') return signedOut;
   if (given) return given;
   if (data?.raw?.trim() && !isMarkup(data.raw)) return data.raw;
   return status < 300 ? 'Something other than the backend answered. Check your connection.' : `HTTP ${status}`;
