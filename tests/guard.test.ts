@@ -45,6 +45,18 @@ test('a backend that fails shows the sign-in page with a way back', async ({ pag
   }
 });
 
+test('a page stays open through a gap in the signal', async ({ page, context, signInAs }) => {
+  await signInAs('site_manager');
+  await page.goto(screen);
+  await context.setOffline(true);
+  const guarded = page.evaluate(() => window.BVRequireRole!(['site_manager']));
+  expect(await page.evaluate(() => window.BVAuth!.loadMe())).toBeNull();
+  await context.setOffline(false);
+  await guarded;
+  expect(await page.evaluate(() => window.BVAuth!.getLastMe()?.user?.role)).toBe('site_manager');
+  expect(page.url()).toContain(screen);
+});
+
 test('a browser without storage ends on the sign-in page, not in a loop', async ({ page, signInAs }) => {
   await signInAs('site_manager');
   await page.addInitScript(() => {

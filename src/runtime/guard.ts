@@ -12,7 +12,7 @@ const onboardingScreen = '/operative/operative-onboarding';
 
 /** Lets the allowed roles stay and sends everybody else where they belong. Without a list, any signed-in user stays. */
 export async function requireRole(allowed?: readonly string[]): Promise<void> {
-  let me = await loadMe();
+  let me = await userOnceOnline();
   if (import.meta.env.DEV && !me) me = await developmentSession(allowed);
 
   const role = effectiveRole(me);
@@ -26,6 +26,16 @@ export async function requireRole(allowed?: readonly string[]): Promise<void> {
   rememberHidden();
   const roles = (allowed ?? []).map(normalizeRole).filter(Boolean);
   if (roles.length > 0 && !roles.includes(role)) redirectByRole(role);
+}
+
+/** Without a network the sign-in page would not open either: the page stays, with what was typed, until there is one. */
+async function userOnceOnline() {
+  let me = await loadMe();
+  while (!me && !navigator.onLine) {
+    await new Promise((resolve) => addEventListener('online', resolve, { once: true }));
+    me = await loadMe();
+  }
+  return me;
 }
 
 function effectiveRole(me: MeRecord | null) {
@@ -66,7 +76,7 @@ interface PermissionOptions {
 }
 
 export async function requirePermission(required?: string | readonly string[], options: PermissionOptions = {}) {
-  const me = getLastMe() ?? (await loadMe());
+  const me = getLastMe() ?? (await userOnceOnline());
   if (!me) return location.assign(signInAddress());
   const keys = typeof required === 'object' ? required : [required ?? ''];
   const granted = normalizeRole(options.mode) === 'any' ? keys.some(hasPermission) : keys.every(hasPermission);

@@ -60,7 +60,7 @@ const canBeRenewed = async (response: Response) =>
       .catch(() => ({})),
   );
 
-function sendOnce(path: string, options: ApiOptions, bearer: string) {
+async function sendOnce(path: string, options: ApiOptions, bearer: string) {
   const { method = 'GET', body, patience = body instanceof FormData ? 300_000 : 45_000 } = options;
   const hasBody = body !== undefined && body !== null;
   return fetch(path, {
