@@ -234,6 +234,21 @@ test('another tool brings its own vibration', async ({ page, signInAs }) => {
   await expect(second.getByLabel('Magnitude (m/s²)')).toHaveValue('9.8');
 });
 
+test('half a number is not remembered as a tool’s vibration', async ({ page, signInAs, backend }) => {
+  await signInAs('site_manager');
+  await page.goto(formPage('form-012-havs-record-sheet-and-guidance'));
+  await page.getByLabel('Tool Used').selectOption('Breaker, 10 kg');
+  backend.interfere('GET /api/tools', { delay: 400 });
+  const tools = page.waitForResponse('**/api/tools?*');
+  await chooseSite(page, 'Location / Site');
+  await page.getByLabel('Magnitude (m/s²)').fill('1');
+  await tools;
+  await page.getByRole('button', { name: 'Add Row' }).click();
+  const second = page.getByRole('group', { name: 'Tool use 2' });
+  await second.getByLabel('Tool Used').selectOption('Breaker, 10 kg');
+  await expect(second.getByLabel('Magnitude (m/s²)')).toHaveValue('11.5');
+});
+
 test('a nearly full device keeps the photos, only smaller', async ({ page }) => {
   // Reducing pictures takes its time on a busy machine.
   test.slow();

@@ -139,8 +139,10 @@ export const form020: FormDefinition = {
           hint: 'Can be picked automatically from the list plantLibrary on this device, by fleet number.',
           width: 6,
         },
-        { kind: 'note', text: '**Quick actions**' },
-        buttons(['applyPolicyFromLibrary', 'Apply Plant Policy'], ['scanForDefects', 'Scan for Defects']),
+        {
+          ...buttons(['applyPolicyFromLibrary', 'Apply Plant Policy'], ['scanForDefects', 'Scan for Defects']),
+          label: 'Quick actions',
+        },
       ],
     },
     {

@@ -112,6 +112,7 @@ export interface Note {
 /** Buttons that call an action by name: one of the form's own or of the engine's. */
 export interface Buttons {
   kind: 'buttons';
+  label?: string;
   items: readonly (readonly [action: string, label: string])[];
   width?: Width;
 }
