@@ -41,7 +41,8 @@ test('an operative without an account inspects a tower from the code on it', asy
     { name: 'broken.jpg', mimeType: 'image/jpeg', buffer: Buffer.of(1) },
   ];
   await failed.getByLabel('Add photos').setInputFiles([pictures[1]!, pictures[0]!]);
-  await expect(page.getByText(/no readable picture: broken.jpg/)).toBeVisible();
+  await expect(page.getByRole('dialog')).toContainText('no readable picture: broken.jpg');
+  await answerDialog(page, true);
   await page.getByLabel('Description of Defect / Close-out').fill('Brace missing on lift 2');
   await page.getByLabel('Priority').selectOption('critical');
   await page.getByRole('button', { name: 'Add Defect' }).click();

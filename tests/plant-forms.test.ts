@@ -167,7 +167,8 @@ test('defects are photographed on the page', async ({ page, signInAs }) => {
 
   const broken = { name: 'broken.jpg', mimeType: 'image/jpeg', buffer: Buffer.from('no picture') };
   await page.getByLabel('Add Photos').setInputFiles([broken, await photo(page, 'leak.jpg')]);
-  await expect(page.getByText('no readable picture: broken.jpg')).toBeVisible();
+  await expect(page.getByRole('dialog')).toContainText('no readable picture: broken.jpg');
+  await answerDialog(page, true);
   await expect(page.getByText('3 photos')).toBeVisible();
 
   await page.locator('.photoList').getByRole('button', { name: 'Close' }).click();

@@ -64,7 +64,7 @@ export function equipmentInspection(equipment: Equipment): FormDefinition {
           { name: 'date', label: 'Date', type: 'date', required: true, width: 3 },
           { name: 'time', label: 'Time', type: 'time', required: true, width: 3 },
           inspectedBy,
-          { name: 'company', label: 'Company', placeholder: 'e.g. Northgate Groundworks, Calder Roofing' },
+          { name: 'company', label: 'Company', placeholder: 'e.g. Northgate, Calder Roofing' },
           { name: 'ref_no', label: 'Inspection Ref', placeholder: 'Auto-generated if blank' },
           ...ownFields,
           ...(equipment.headerNote ? [equipment.headerNote] : []),

@@ -1,5 +1,6 @@
 import { newestWins } from '../../runtime/request.ts';
 import { compressImageToDataURL, type Photo } from '../../ui/pictures.ts';
+import { tell } from '../../ui/dialogs.ts';
 import type { Block, BoundBlock, FormPage } from '../engine/definition.ts';
 
 /** Photos, reduced on the device, and documents, of which only name and size are kept. */
@@ -40,7 +41,7 @@ export function bindEvidence(root: HTMLElement, page: FormPage): BoundBlock<Evid
       photos.push({ name: file.name, dataUrl });
       thumbnails.append(thumbnail(dataUrl, file.name, page));
     }
-    tellUnreadable(page, unreadable);
+    await tellUnreadable(unreadable);
   }
 
   function takeDocs(files: readonly File[]) {
@@ -70,9 +71,9 @@ export function nameButton(picker: HTMLInputElement, things: string, picked: num
   picker.previousElementSibling!.textContent = `${picked > 0 ? 'Replace' : 'Add'} ${things}`;
 }
 
-/** One bad file takes none of the others with it, but nobody may think that it is there. */
-export function tellUnreadable(page: FormPage, names: readonly string[]) {
-  if (names.length > 0) page.toast(`Not added, because this is no readable picture: ${names.join(', ')}`);
+/** One bad file takes none of the others with it. A record waits until somebody has read that it is not there. */
+export async function tellUnreadable(names: readonly string[]) {
+  if (names.length > 0) await tell(`Not added, because this is no readable picture: ${names.join(', ')}`);
 }
 
 function thumbnail(picture: string, name: string, page: FormPage) {

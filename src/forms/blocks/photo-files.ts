@@ -22,7 +22,7 @@ export interface PhotoFile {
 export const photoFiles = (options: Omit<PhotoFilesBlock, 'kind' | 'bind'>): PhotoFilesBlock => ({
   kind: 'photoFiles',
   ...options,
-  bind(root, page) {
+  bind(root) {
     const picker = root.querySelector('input')!;
     const hint = root.querySelector('#photoHint')!;
     const startPick = newestWins();
@@ -42,7 +42,7 @@ export const photoFiles = (options: Omit<PhotoFilesBlock, 'kind' | 'bind'>): Pho
         if (photo) photos.push(photo);
         else unreadable.push(file.name);
       }
-      tellUnreadable(page, unreadable);
+      await tellUnreadable(unreadable);
     }
 
     picker.addEventListener('change', () => (reading = take()));

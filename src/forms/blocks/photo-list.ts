@@ -2,7 +2,7 @@ import { html, render } from 'lit-html';
 import { cameraOn, type CameraTexts } from '../../ui/camera.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { fileToBase64Compressed } from '../../ui/pictures.ts';
-import type { Block, BoundBlock, FormPage } from '../engine/definition.ts';
+import type { Block, BoundBlock } from '../engine/definition.ts';
 import { tellUnreadable } from './evidence.ts';
 
 /** Photographs from the file picker and from the camera on the page, in one list that a record can carry. */
@@ -30,14 +30,10 @@ const mostPhotos = 12;
 export const photoList = (list: Omit<PhotoListBlock, 'kind' | 'bind'>): PhotoListBlock => ({
   kind: 'photoList',
   ...list,
-  bind: (root, page) => bindPhotoList(root, page, list),
+  bind: (root) => bindPhotoList(root, list),
 });
 
-function bindPhotoList(
-  root: HTMLElement,
-  page: FormPage,
-  list: Omit<PhotoListBlock, 'kind' | 'bind'>,
-): BoundBlock<string[]> {
+function bindPhotoList(root: HTMLElement, list: Omit<PhotoListBlock, 'kind' | 'bind'>): BoundBlock<string[]> {
   const part = <Element extends HTMLElement>(name: string) => root.querySelector<Element>(`[data-part="${name}"]`)!;
   let photos: string[] = [];
   /** Picks are taken in one after the other; a reset drops those that still wait. */
@@ -92,7 +88,7 @@ function bindPhotoList(
       if (photo) await offer(photo);
       else unreadable.push(file.name);
     }
-    tellUnreadable(page, unreadable);
+    await tellUnreadable(unreadable);
   }
 
   const camera = cameraOn(

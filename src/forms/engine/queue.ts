@@ -51,7 +51,9 @@ const removeFromQueue = (delivered: FormSubmission) =>
     const text = JSON.stringify(delivered);
     const records = queuedForms();
     const position = records.findIndex((record) => JSON.stringify(record) === text);
-    if (position >= 0) localStorage.setItem(queueKey, JSON.stringify(records.toSpliced(position, 1)));
+    if (position < 0) return;
+    records.splice(position, 1);
+    localStorage.setItem(queueKey, JSON.stringify(records));
   });
 
 export interface Replay {

@@ -13,12 +13,10 @@ export async function handleSubmit(page: FormPage): Promise<void> {
 
   const { record, outcome } = submission;
   if (!outcome) return keepForLater(page, record, 'Offline. Saved and will sync when online.');
-  const { reply, status } = outcome;
-  if (!reply) return keepForLater(page, record, 'Connection issue. Saved offline and will sync when online.');
+  const { reply } = outcome;
+  if (!reply) return keepForLater(page, record, 'Connection issue. Saved offline and will sync when online.', outcome);
   if (reply.success !== true) {
-    await keepForLater(page, record, 'Server error. Saved offline and will sync when online.');
-    if (status === 401) page.toast(signInNeeded);
-    return;
+    return keepForLater(page, record, 'Server error. Saved offline and will sync when online.', outcome);
   }
   const { definition } = page;
   delete page.form.dataset.unsaved;
@@ -40,13 +38,15 @@ async function submit(page: FormPage): Promise<{ record: FormSubmission; outcome
   return { record, outcome: await keptMeanwhile(record, () => postForm(record)) };
 }
 
+let running = 0;
+
 /** What somebody changed meanwhile would be in no record, and the reset after a success would wipe it. */
 async function whileLocked<T>(form: HTMLFormElement, work: () => Promise<T>): Promise<T> {
-  form.inert = true;
+  form.inert = ++running > 0;
   try {
     return await work();
   } finally {
-    form.inert = false;
+    form.inert = --running > 0;
   }
 }
 
@@ -63,8 +63,10 @@ async function passesGates(page: FormPage) {
   return true;
 }
 
-async function keepForLater(page: FormPage, record: FormSubmission, text: string) {
-  if (await keep(page, record)) await tell(text);
+async function keepForLater(page: FormPage, record: FormSubmission, text: string, { status }: Outcome = {}) {
+  if (!(await keep(page, record))) return;
+  await tell(text);
+  if (status === 401) page.toast(signInNeeded);
 }
 
 const noSpace = `NOT SAVED. This device has no space left for another form.
@@ -82,8 +84,11 @@ async function keep(page: FormPage, record: FormSubmission) {
 
 /** Keeps the form as it is: a draft may lack anything. */
 export async function saveDraft(page: FormPage) {
-  await page.settled();
-  if (await keep(page, buildPayload(page, { draft: true }))) page.toast('Draft saved offline.');
+  const record = await whileLocked(page.form, async () => {
+    await page.settled();
+    return buildPayload(page, { draft: true });
+  });
+  if (await keep(page, record)) page.toast('Draft saved offline.');
 }
 
 export const signInNeeded = 'Sign in to send the waiting forms. Until then they are kept on this device.';
