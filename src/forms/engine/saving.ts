@@ -1,6 +1,6 @@
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import type { FormPage, FormSubmission } from './definition.ts';
-import { type Outcome, postForm, queuedForms, saveFormOffline, sendQueuedForms } from './queue.ts';
+import { postForm, queuedForms, saveFormOffline, sendQueuedForms } from './queue.ts';
 import { buildPayload } from './record.ts';
 import { resetForm } from './reset.ts';
 import { withSmallerPhotos } from './smaller-photos.ts';
@@ -8,15 +8,23 @@ import { keptMeanwhile } from './unsent.ts';
 
 /** Runs after the browser's own check of the required fields. Nothing is called saved before it is. */
 export async function handleSubmit(page: FormPage): Promise<void> {
-  const submission = await whileLocked(page.form, () => submit(page));
-  if (!submission) return;
+  const isTaken = await whileLocked(page.form, () => submit(page));
+  if (isTaken) await page.definition.afterwards?.(page);
+}
 
-  const { record, outcome } = submission;
-  if (!outcome) return keepForLater(page, record, 'Offline. Saved and will sync when online.');
-  const { reply } = outcome;
-  if (!reply) return keepForLater(page, record, 'Connection issue. Saved offline and will sync when online.', outcome);
-  if (reply.success !== true) {
-    return keepForLater(page, record, 'Server error. Saved offline and will sync when online.', outcome);
+/** True when the backend has the record. */
+async function submit(page: FormPage): Promise<boolean> {
+  // Nobody is asked about missing photos while theirs are still being reduced.
+  await page.settled();
+  if (!(await passesGates(page))) return false;
+  if (!page.value('gps_json')) page.captureGps();
+  const record = buildPayload(page);
+
+  if (!navigator.onLine) return keepForLater(page, record, 'Offline. Saved and will sync when online.');
+  const { reply, status } = await keptMeanwhile(record, () => postForm(record));
+  if (reply?.success !== true) {
+    const reason = reply ? 'Server error' : 'Connection issue';
+    return keepForLater(page, record, `${reason}. Saved offline and will sync when online.`, status);
   }
   const { definition } = page;
   delete page.form.dataset.unsaved;
@@ -24,23 +32,12 @@ export async function handleSubmit(page: FormPage): Promise<void> {
   await tell(definition.saved);
   if (definition.afterSaving === 'reset') resetForm(page);
   updateQueueChip(page);
-  await definition.afterwards?.(page);
-}
-
-/** Nothing, when a question stopped it. Without a signal there is no outcome. */
-async function submit(page: FormPage): Promise<{ record: FormSubmission; outcome?: Outcome } | undefined> {
-  // Nobody is asked about missing photos while theirs are still being reduced.
-  await page.settled();
-  if (!(await passesGates(page))) return undefined;
-  if (!page.value('gps_json')) page.captureGps();
-  const record = buildPayload(page);
-  if (!navigator.onLine) return { record };
-  return { record, outcome: await keptMeanwhile(record, () => postForm(record)) };
+  return true;
 }
 
 let running = 0;
 
-/** What somebody changed meanwhile would be in no record, and the reset after a success would wipe it. */
+/** What somebody changed meanwhile would be in no record, and a reset would wipe it. */
 async function whileLocked<T>(form: HTMLFormElement, work: () => Promise<T>): Promise<T> {
   form.inert = ++running > 0;
   try {
@@ -63,10 +60,12 @@ async function passesGates(page: FormPage) {
   return true;
 }
 
-async function keepForLater(page: FormPage, record: FormSubmission, text: string, { status }: Outcome = {}) {
-  if (!(await keep(page, record))) return;
-  await tell(text);
-  if (status === 401) page.toast(signInNeeded);
+async function keepForLater(page: FormPage, record: FormSubmission, text: string, status?: number): Promise<false> {
+  if (await keep(page, record)) {
+    await tell(text);
+    if (status === 401) page.toast(signInNeeded);
+  }
+  return false;
 }
 
 const noSpace = `NOT SAVED. This device has no space left for another form.
@@ -83,13 +82,11 @@ async function keep(page: FormPage, record: FormSubmission) {
 }
 
 /** Keeps the form as it is: a draft may lack anything. */
-export async function saveDraft(page: FormPage) {
-  const record = await whileLocked(page.form, async () => {
+export const saveDraft = (page: FormPage) =>
+  whileLocked(page.form, async () => {
     await page.settled();
-    return buildPayload(page, { draft: true });
+    if (await keep(page, buildPayload(page, { draft: true }))) page.toast('Draft saved offline.');
   });
-  if (await keep(page, record)) page.toast('Draft saved offline.');
-}
 
 export const signInNeeded = 'Sign in to send the waiting forms. Until then they are kept on this device.';
 
