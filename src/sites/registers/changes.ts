@@ -100,10 +100,17 @@ function chooseFile({ accept, fromCamera }: { accept: string; fromCamera?: boole
   return new Promise((resolve) => {
     const chooser = document.createElement('input');
     chooser.type = 'file';
+    chooser.hidden = true;
     chooser.accept = accept;
     if (fromCamera) chooser.capture = 'environment';
-    chooser.addEventListener('change', () => resolve(chooser.files?.[0]));
-    chooser.addEventListener('cancel', () => resolve(undefined));
+    for (const end of ['change', 'cancel']) {
+      chooser.addEventListener(end, () => {
+        chooser.remove();
+        resolve(chooser.files?.[0]);
+      });
+    }
+    // Outside the page it could be cleared away while the user is still looking for the file.
+    document.body.append(chooser);
     chooser.click();
   });
 }

@@ -56,7 +56,7 @@ const filterSelect = <Item extends RegisterItem>({ register, filter: chosen, on 
   const { key, selectId = key, options } = register.filter;
   const change = ({ target }: Event) => on.filter((target as HTMLSelectElement).value);
   return html`<div class="bv-filters">
-    <label>
+    <label class="registerFilter">
       Filter
       <select class="bv-select" id=${selectId} .value=${chosen} @change=${change}>
         ${Object.entries(options).map(
