@@ -176,6 +176,7 @@ test('a refused change is told, a failed list says why, and an old answer never 
   await press(page, 'Slips', 'Assign');
   await answerDialog(page, '999999');
   await expect(page.locator('#toolboxToast')).toHaveText('Assign failed: There is no operative with the ID 999999');
+  await expect(entry(page, 'Slips').getByRole('button', { name: 'Assign' })).toBeFocused();
   await press(page, 'Slips', 'Assign');
   await expect(page.getByRole('textbox', { name: 'Assign to operatives' })).toHaveValue('999999');
   await answerDialog(page, null);

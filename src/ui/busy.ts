@@ -6,6 +6,7 @@ export async function whileBusy<T>(
 ): Promise<T | undefined> {
   if (button.disabled) return undefined;
   const face = [...button.childNodes];
+  const hadFocus = document.activeElement === button;
   button.disabled = true;
   button.setAttribute('aria-busy', 'true');
   button.replaceChildren(label);
@@ -15,5 +16,7 @@ export async function whileBusy<T>(
     button.replaceChildren(...face);
     button.removeAttribute('aria-busy');
     button.disabled = false;
+    // A disabled button loses the focus, and whoever works by keyboard would start again at the top of the page.
+    if (hadFocus && document.activeElement === document.body) button.focus({ preventScroll: true });
   }
 }
