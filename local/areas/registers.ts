@@ -1,6 +1,7 @@
 import { PORTAL_STAFF_ROLES } from '../../src/runtime/roles.ts';
 import { type SignableDocType, signOffAddress } from '../../src/signing/records.ts';
 import { area, type AskedByUser, forRoles, forUsers, refuse, type Route } from '../area.ts';
+import { demoCompany } from '../demo.ts';
 import { seedDocuments } from '../demo-documents.ts';
 import { type SavedUser, users } from '../people.ts';
 import {
@@ -217,4 +218,9 @@ export default area({
     'GET /api/records/get-ref': forUsers(recordAsked),
   },
   seed: seedDocuments,
+  greeting(store) {
+    const operatives = users(store, demoCompany).all({ role: 'operative' });
+    const ids = operatives.map(({ id, contact_name }) => `${contact_name} ${id}`);
+    return `A site's documents are assigned by operative ID:\n    ${ids.join(', ')}`;
+  },
 });
