@@ -133,9 +133,12 @@ test.describe('the inbox says why it is empty', () => {
   for (const [answer, text] of cases) {
     test(`${JSON.stringify(answer)}: ${text}`, async ({ page, backend, signInAs }) => {
       await signInAs('operative');
-      backend.interfere('GET /api/operative/signatures/inbox', answer);
+      backend.interfere('GET /api/operative/signatures/inbox', { ...answer, times: 2 });
       await page.goto('/operative/my-outstanding-signatures');
       await expect(page.getByText(text)).toBeVisible();
+      await expect(page.locator('#outstandingCount')).toHaveText(text === 'No items found.' ? '0' : '—');
+      await page.goto('/operative/operative-dashboard');
+      await expect(page.locator('#kActionsPending')).toHaveText('—');
     });
   }
 });

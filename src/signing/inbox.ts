@@ -48,8 +48,7 @@ async function load(filter: InboxFilter) {
   if (reply.success !== true) {
     return showFailure(reasons[reply.error ?? ''] ?? 'Could not load signatures. Please try again.', filter);
   }
-  element('outstandingCount').textContent = String(reply.counters?.outstanding_signatures ?? 0);
-  element('signedTodayCount').textContent = String(reply.counters?.signed_today ?? 0);
+  showCounts(reply.counters?.outstanding_signatures ?? 0, reply.counters?.signed_today ?? 0);
   show(reply.items ?? [], filter);
 }
 
@@ -72,7 +71,14 @@ function show(items: (SignatureInboxItem | null)[], filter: InboxFilter) {
   render(notice('No items found.', advice), list);
 }
 
+function showCounts(outstanding: number | string, signedToday: number | string) {
+  element('outstandingCount').textContent = String(outstanding);
+  element('signedTodayCount').textContent = String(signedToday);
+}
+
 function showFailure(text: string, filter: InboxFilter) {
+  // A zero would say that there is nothing to sign.
+  showCounts('—', '—');
   const advice =
     filter === 'signed_recent' ? 'Try a different filter.' : 'If you think this is wrong, refresh and try again.';
   render(notice(text, advice), list);

@@ -5,9 +5,9 @@ interface InboxCounters {
   counters?: { outstanding_signatures?: number; signed_today?: number };
 }
 
-function setNumber(id: string, value: unknown) {
+function write(id: string, text: string) {
   const counter = document.getElementById(id);
-  if (counter) counter.textContent = String(safeNumber(value));
+  if (counter) counter.textContent = text;
 }
 
 async function loadOperativeDashboard() {
@@ -16,10 +16,15 @@ async function loadOperativeDashboard() {
     { cache: 'no-store' },
     { quiet: true, suppressStatuses: [404] },
   );
-  if (!inbox?.counters) return;
+  if (!inbox?.counters) {
+    // A zero would say that there is nothing to sign.
+    write('kActionsPending', '—');
+    write('kDocs', '—');
+    return;
+  }
   const { outstanding_signatures, signed_today } = inbox.counters;
-  setNumber('kActionsPending', outstanding_signatures);
-  setNumber('kDocs', signed_today);
+  write('kActionsPending', String(safeNumber(outstanding_signatures)));
+  write('kDocs', String(safeNumber(signed_today)));
   document.getElementById('kActionsPending')?.classList.toggle('warn', safeNumber(outstanding_signatures) > 0);
 }
 
