@@ -22,13 +22,26 @@ test('the older sites page creates a site, and its ring fence stays with it', as
   const created = sites.first({ site_name: 'Footbridge' })!;
   expect(created).toMatchObject({ lat: 53.9585, parent_contract_no: null, geofence_radius_m: 250 });
 
-  const list = page.getByRole('region', { name: 'Sites', exact: true });
+  const list = page.getByRole('region', { name: 'List of sites' });
   await expect(list.getByRole('button', { name: /Footbridge/, pressed: true })).toBeVisible();
   const other = sites.first({ site_name: 'Trafford Wharf Drainage' })!;
   await page.getByLabel('Radius (m)').first().fill('375');
   await list.getByRole('button', { name: /Trafford Wharf/ }).click();
   await expect.poll(() => sites.get(created.id)?.geofence_radius_m).toBe(375);
   expect(sites.get(other.id)?.geofence_radius_m).toBe(other.geofence_radius_m);
+});
+
+test('the older sites page says when its list is not up to date, and keeps what it has', async ({ page, backend }) => {
+  const list = page.getByRole('region', { name: 'List of sites' });
+  backend.interfere('GET /api/sites/list', { status: 500, body: { error: 'The store is asleep' } });
+  await page.goto('/subcontractor/sites');
+  await expect(list).toHaveText('The store is asleep');
+  await page.reload();
+  await expect(list.getByRole('button', { pressed: true })).toBeVisible();
+  backend.interfere('GET /api/sites/list', { status: 500, body: { error: 'The store is asleep' } });
+  await page.getByLabel('Radius (m)').first().fill('525');
+  await expect(list.getByRole('alert')).toHaveText('The store is asleep');
+  await expect(list.getByRole('button').first()).toBeVisible();
 });
 
 test('plant kept on the device shows on the chart of another tab', async ({ page, context }) => {

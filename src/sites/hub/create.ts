@@ -4,6 +4,7 @@ import { byId, input } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import type { DraggablePin, Ring } from '../../ui/map/map.ts';
 import { _linkRadiusNumberAndRange } from '../../ui/map/radius.ts';
+import { reasonForNoMap } from '../../ui/map/unavailable.ts';
 import { addressForm } from '../address-form.ts';
 import { jobNumberOf, type Position, readRadius, siteReferenceOf, type SiteRecord } from '../record.ts';
 import { createSite as sendSite, createSiteFolders, listCompanyUsers, mirrorSiteFolders } from '../requests.ts';
@@ -43,7 +44,7 @@ export function ensureCreateDraftOverlays() {
 }
 
 async function startBigMapPick() {
-  if (!hub.map) return;
+  if (!hub.map) return tell(reasonForNoMap(byId('mapBig')));
   // The next press is for the new site; in edit mode it would move the selected one.
   if (hub.isEditing) await toggleSelectedEditMode();
   isArmed = true;

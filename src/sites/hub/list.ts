@@ -2,6 +2,7 @@ import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { newestWins, reasonOf } from '../../runtime/request.ts';
 import { byId, input } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
+import { growingList } from '../../ui/growing-list.ts';
 import { driveLink } from '../drive-link.ts';
 import { isMobileSite, jobNumberOf, type SiteRecord, siteReferenceOf, siteStatus } from '../record.ts';
 import { archiveSite, listMobileSites, listSites } from '../requests.ts';
@@ -10,11 +11,7 @@ import { hub, isSelected } from './state.ts';
 
 /** The list of sites and their pins, both always as the two filters say. */
 
-const rowsAtATime = 30;
-
 let matching: SiteRecord[] = [];
-/** Thousands of rows would stall a phone: more of them are drawn as the list is scrolled. */
-let shownRows = rowsAtATime;
 let failure = '';
 let isLoaded = false;
 const mobileBoxes = new Map<SiteRecord['id'], string | SiteRecord[]>();
@@ -23,6 +20,7 @@ let onSelect: (site: SiteRecord, from: 'list' | 'map') => void;
 let onDeselect: () => void;
 
 const startLoading = newestWins();
+const list = growingList(byId('sites'), drawRows);
 
 /** Asks the backend for the sites. What is on the screen stays until the answer is there. */
 export async function loadSites({ orThrow = false } = {}) {
@@ -74,8 +72,7 @@ export function drawPins() {
 }
 
 export function applySiteFilters() {
-  shownRows = rowsAtATime;
-  byId('sites').scrollTop = 0;
+  list.startAgain();
   renderSitesFromCache();
 }
 
@@ -96,7 +93,7 @@ function rows() {
   const message = failure && html`<p class="message bv-error" role="alert">${failure}</p>`;
   if (!isLoaded) return message || loading;
   if (matching.length === 0) return message || html`<p class="message">No sites match your filter.</p>`;
-  return html`${message || nothing} ${matching.slice(0, shownRows).map(row)}`;
+  return html`${message || nothing} ${list.begun(matching).map(row)}`;
 }
 
 const loading = html`<p class="message">Loading...</p>
@@ -199,12 +196,4 @@ export function wireList(select: typeof onSelect, deselect: typeof onDeselect) {
   drawRows();
   for (const id of ['filter_status', 'filter_type']) input(id).addEventListener('change', applySiteFilters);
   byId('clearSiteFilters').addEventListener('click', clearSiteFilters);
-
-  const list = byId('sites');
-  list.addEventListener('scroll', () => {
-    const isNearEnd = list.scrollHeight - list.scrollTop - list.clientHeight < list.clientHeight;
-    if (!isNearEnd || shownRows >= matching.length) return;
-    shownRows += rowsAtATime;
-    drawRows();
-  });
 }

@@ -2,6 +2,7 @@ import { reasonOf } from '../../runtime/request.ts';
 import type { Action } from '../../ui/actions.ts';
 import { byId } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
+import { reasonForNoMap } from '../../ui/map/unavailable.ts';
 import { joinAddress, type Position, readPosition, type SiteRecord } from '../record.ts';
 import { createSite as sendSite, createSiteFolders, geocode } from '../requests.ts';
 import { radiusIn } from './reading.ts';
@@ -53,8 +54,8 @@ async function previewPin() {
 }
 
 async function openMiniMap() {
+  if (!page.map) return tell(reasonForNoMap(byId('map')));
   byId<HTMLDialogElement>('miniDialog').showModal();
-  if (!page.map) return;
   const kit = await import('./map.ts');
   showMiniMap ??= kit.openMiniMap(byId('miniMap'), page.map, (position) => (miniPoint = position));
   showMiniMap();

@@ -4,6 +4,7 @@ import { apiData, newestWins, reasonOf } from '../../runtime/request.ts';
 import { wireActions } from '../../ui/actions.ts';
 import { byId, input } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
+import { growingList } from '../../ui/growing-list.ts';
 import { markMapUnavailable } from '../../ui/map/unavailable.ts';
 import { positionFix } from '../../ui/position.ts';
 import { type Position, type SiteRecord, siteStatus } from '../record.ts';
@@ -18,6 +19,7 @@ let isEditingPin = false;
 let isLoaded = false;
 let failure = '';
 const startRefresh = newestWins();
+const list = growingList(byId('siteList'), renderList);
 
 async function start() {
   wire();
@@ -82,7 +84,7 @@ const passing = () => page.sites.filter((site) => passes(site, input('statusFilt
 const tones: Record<string, string> = { live: 'good', tender: 'warn', hold: 'warn' };
 
 function renderList() {
-  const cards = passing().map(
+  const cards = list.begun(passing()).map(
     (site) =>
       html`<button type="button" aria-pressed=${site === selectedSite()} @click=${() => selectSite(site.id)}>
         <span>
@@ -223,6 +225,7 @@ function choosePins(mode: typeof pinMode) {
 
 function wire() {
   const filter = () => {
+    list.startAgain();
     renderList();
     renderPins();
   };
