@@ -1,12 +1,11 @@
-import { test as base, expect, type BrowserContext, type Page } from '@playwright/test';
-import { hostedSignInOf } from '../local/areas/sign-in-service.ts';
+import { test as base, expect, type Page } from '@playwright/test';
 import { type Backend, openBackend } from '../local/backend.ts';
 import { demoCompany } from '../local/demo.ts';
 import { type SavedUser, users } from '../local/people.ts';
 import { workFolder } from '../local/place.ts';
 import { serveTogether } from '../local/serve.ts';
-import { issueToken } from '../local/tokens.ts';
 import type { UserRole } from '../src/runtime/roles.ts';
+import { keepSession, type Session } from './session.ts';
 
 export { expect };
 
@@ -14,13 +13,6 @@ interface Fixtures {
   /** Signs the browser in as the demonstration user with that role, or as a user of the test's own. */
   signInAs: (who: UserRole | SavedUser, session?: Session) => Promise<SavedUser>;
   freshStart: void;
-}
-
-interface Session {
-  /** What the screens find stored in place of a good token. */
-  token?: 'expired' | 'garbage' | 'none';
-  /** The hosted service also knows the user, so that a token can be renewed. */
-  hosted?: boolean;
 }
 
 interface WorkerFixtures {
@@ -58,35 +50,14 @@ export const test = base.extend<Fixtures, WorkerFixtures>({
   },
 
   signInAs: async ({ context, running }, use) => {
-    await use(async (who, { token, hosted = false } = {}) => {
+    await use(async (who, session) => {
       const { store } = running.backend;
       const user = typeof who === 'string' ? users(store, demoCompany).first({ role: who })! : who;
-      const tokens = { expired: issueToken(store, user, -60), garbage: 'no.real.token', none: '' };
-      const known = hosted && hostedSignInOf(store, user, token === 'expired' ? -60 : undefined);
-      await keepSession(context, running.address, {
-        ...(known && { [known.key]: known.value }),
-        firebaseIdToken: token ? tokens[token] : issueToken(store, user),
-        userEmail: user.email,
-        userRole: user.role,
-        userId: String(user.id),
-        displayName: user.contact_name,
-        needsOnboarding: user.needs_onboarding ? '1' : '0',
-      });
+      await keepSession(context, running.address, store, user, session);
       return user;
     });
   },
 });
-
-/** Writes the keys once: what the screens do to them afterwards stays done. */
-async function keepSession(context: BrowserContext, address: string, keys: Record<string, string>) {
-  const page = await context.newPage();
-  await page.goto(`${address}/images/logo.svg`);
-  await page.evaluate(
-    (values) => Object.entries(values).forEach(([key, value]) => localStorage.setItem(key, value)),
-    keys,
-  );
-  await page.close();
-}
 
 /** Answers the question that the page is asking; `null` presses Cancel. */
 export async function answerDialog(page: Page, answer: string | boolean | null) {

@@ -1,15 +1,14 @@
 import { mkdirSync } from 'node:fs';
 import { parseArgs } from 'node:util';
 import { chromium } from '@playwright/test';
-import { hostedSignInOf } from '../local/areas/sign-in-service.ts';
 import { openBackend } from '../local/backend.ts';
 import { demoCompany } from '../local/demo.ts';
 import { users } from '../local/people.ts';
 import { workFolder } from '../local/place.ts';
 import { serveTogether } from '../local/serve.ts';
-import { issueToken } from '../local/tokens.ts';
 import type { UserRole } from '../src/runtime/roles.ts';
 import { findBrowser } from '../tests/browser.ts';
+import { keepSession } from '../tests/session.ts';
 
 /**
  * Pictures of built screens at phone and desk size: npm run build && npm run look -- /login --as operative
@@ -36,17 +35,7 @@ for (const [size, viewport] of Object.entries({
   page.on('response', (reply) => reply.status() >= 400 && console.log(`${size}: ${reply.status()} ${reply.url()}`));
   if (values.as) {
     const user = users(backend.store, demoCompany).first({ role: values.as as UserRole })!;
-    await page.goto(`${address}/images/logo.svg`);
-    const hosted = hostedSignInOf(backend.store, user);
-    await page.evaluate(
-      (keys) => keys.forEach(([key, value]) => localStorage.setItem(key!, value!)),
-      [
-        ['firebaseIdToken', issueToken(backend.store, user)],
-        ['userRole', user.role],
-        ['userEmail', user.email],
-        [hosted.key, hosted.value],
-      ],
-    );
+    await keepSession(context, address, backend.store, user, { hosted: true });
   }
   for (const screen of positionals) {
     await page.goto(address + screen);
