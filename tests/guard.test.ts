@@ -92,6 +92,16 @@ test('signing out also ends the hosted sign-in', async ({ page, signInAs }) => {
   await page.waitForURL(`**${signInPage}`);
 });
 
+test('the back button shows nobody a page from before the sign-out', async ({ page, signInAs }) => {
+  await signInAs('supplier');
+  await page.goto('/supplier/supplier-invoices');
+  await page.evaluate(() => {
+    localStorage.clear();
+    dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true }));
+  });
+  await expect(page).toHaveURL(/\/login\?next=/);
+});
+
 test('signing in does not wait for a backend that hangs', async ({ page, backend }) => {
   backend.interfere('GET /api/public/firebase-config', { delay: 15_000 });
   await page.goto('/login');

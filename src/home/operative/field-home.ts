@@ -24,14 +24,16 @@ interface Inbox {
 
 async function showWhoIsSignedIn() {
   const words = document.getElementById('subTxt')!;
+  const login = document.getElementById('login');
   try {
     const { user = {} } = await apiData<AuthMe>('/api/auth/me', { token: tokenToSend() });
     const email = user.email || user.operative_email;
     const company = user.company_id || user.companyId || user.company_key || user.companyKey;
     words.textContent = [email, company].filter(Boolean).join(' • ') || 'Logged out';
+    login?.classList.remove('primary');
   } catch {
     words.textContent = 'Not logged in';
-    document.getElementById('login')?.classList.add('primary');
+    login?.classList.add('primary');
   }
 }
 
@@ -46,5 +48,11 @@ async function outstandingSignatures() {
   }
 }
 
-await showWhoIsSignedIn();
-document.getElementById('sigPill')!.textContent = await outstandingSignatures();
+async function main() {
+  await showWhoIsSignedIn();
+  document.getElementById('sigPill')!.textContent = await outstandingSignatures();
+}
+
+void main();
+// Back from a module, the browser may show the page as it was left.
+addEventListener('pageshow', ({ persisted }) => persisted && main());

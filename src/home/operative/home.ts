@@ -33,3 +33,5 @@ document.getElementById('logoutLink')?.addEventListener('click', (event) => {
   logout();
 });
 void loadOperativeDashboard();
+// Back from signing, the browser may show the page as it was left.
+addEventListener('pageshow', ({ persisted }) => persisted && loadOperativeDashboard());
