@@ -81,19 +81,22 @@ export async function loadPanel(name: PanelName, force = false) {
     const isOutdated = outdated.delete(name);
     await load(force || isOutdated);
   } catch (error) {
+    console.error(error);
     mounted.delete(name);
-    showMissingModule(name, container, error);
+    showMissingModule(name, container);
   }
 }
 
 /** The panel's script did not arrive, as happens on a weak signal. */
-function showMissingModule(name: PanelName, container: HTMLElement, error: unknown) {
+function showMissingModule(name: PanelName, container: HTMLElement) {
   container.replaceChildren();
   const frame = document.createElement('div');
   container.append(frame);
   render(
-    html`<p class="bv-note bad" role="alert">Failed to load. ${reasonOf(error)}</p>
-      <button class="bv-btn" @click=${() => loadPanel(name, true)}>Try again</button>`,
+    html`<div class="bv-note bad" role="alert">
+      Failed to load. Check your signal.
+      <button class="bv-btn" @click=${() => loadPanel(name, true)}>Try again</button>
+    </div>`,
     frame,
   );
 }
