@@ -47,9 +47,9 @@ export const form013: FormDefinition = {
         { name: 'date', label: 'Date', type: 'date', required: true, width: 4 },
         { name: 'task', label: 'Task', required: true },
         { name: 'work_supervisor', label: 'Work Supervisor', required: true },
-        { name: 'method_title', label: 'Method Statement Title', required: true },
-        { name: 'addendum_date', label: 'Date of Addendum', type: 'date', required: true, width: 3 },
-        { name: 'time', label: 'Time', type: 'time', required: true, width: 3 },
+        { name: 'method_title', label: 'Method Statement Title', required: true, width: 4 },
+        { name: 'addendum_date', label: 'Date of Addendum', type: 'date', required: true, width: 4 },
+        { name: 'time', label: 'Time', type: 'time', required: true, width: 4 },
       ],
     },
     {
