@@ -1,5 +1,5 @@
-import type { Block, BoundBlock, FormPage } from '../engine/definition.ts';
 import { newestWins } from '../../runtime/request.ts';
+import type { Block, BoundBlock, FormPage } from '../engine/definition.ts';
 import { replyTo } from '../engine/reply.ts';
 
 /** Optional notes, typed by hand or written by the backend from the form's checks and defects. */
@@ -30,7 +30,6 @@ function bindNotes(
   const section = root.querySelector<HTMLElement>('.notes')!;
   const status = root.querySelector<HTMLElement>('#aiSummaryStatus')!;
   const toggleButton = root.querySelector<HTMLButtonElement>('[aria-expanded]');
-
   const startRequest = newestWins();
 
   const open = (isOpen: boolean) => {

@@ -4,7 +4,7 @@ import { postForm, queuedForms, saveFormOffline, sendQueuedForms } from './queue
 import { buildPayload } from './record.ts';
 import { resetForm } from './reset.ts';
 import { withSmallerPhotos } from './smaller-photos.ts';
-import { keptMeanwhile } from './unsent.ts';
+import { keptMeanwhile, recoverUnsent } from './unsent.ts';
 
 /** Runs after the browser's own check of the required fields. Nothing is called saved before it is. */
 export async function handleSubmit(page: FormPage): Promise<void> {
@@ -91,6 +91,7 @@ export const saveDraft = (page: FormPage) =>
 export const signInNeeded = 'Sign in to send the waiting forms. Until then they are kept on this device.';
 
 export async function trySyncForms(page: FormPage) {
+  await recoverUnsent();
   const { delivered, signedOut } = await sendQueuedForms();
   updateQueueChip(page);
   if (signedOut) page.toast(signInNeeded);

@@ -15,7 +15,6 @@ import {
   updateConnChip,
 } from './shell.ts';
 import { keepCompanySites, loadSites } from './sites.ts';
-import { recoverUnsent } from './unsent.ts';
 import { valuesOf } from './values.ts';
 
 /** Makes a drawn form work. It can be filled in at once: no reply is waited for. */
@@ -53,7 +52,6 @@ export async function startForm(definition: FormDefinition) {
   askBeforeLeaving(form);
 
   await Promise.allSettled([loadCompanySettings(page), started]);
-  await recoverUnsent();
   await trySyncForms(page);
 }
 

@@ -4,7 +4,7 @@ import { saveFormOffline } from './queue.ts';
 
 /**
  * A phone may close a page while it is sending. What is on its way therefore lies on the device too, with a lock
- * that ends with its page: the next form that opens finds the record without one and puts it into the queue.
+ * that ends with its page: the next replay finds the record without one and puts it into the queue.
  */
 const prefix = 'offlineFormSending-';
 
