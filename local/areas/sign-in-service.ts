@@ -148,20 +148,20 @@ function resetPage({ store, query, body }: Asked) {
 }
 
 const passwordForm = (problem = '') => `<h1>Choose a new password</h1>
-  <form method="post">
-    <p role="alert">${problem}</p>
-    <label>New password <input type="password" name="password" autocomplete="new-password" required autofocus></label>
-    <button>Save password</button>
+  <form method="post" class="bv-grid">
+    ${problem && `<p class="bv-note bad" role="alert">${problem}</p>`}
+    <label>
+      New password
+      <input class="bv-input" type="password" name="password" autocomplete="new-password" required autofocus>
+    </label>
+    <button class="bv-btn primary">Save password</button>
   </form>`;
 
 const page = (content: string, status = 200) =>
   new Response(
     `<!doctype html><html lang="en-GB"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
-<title>New password</title><style>
-body { font: 16px/1.5 system-ui, sans-serif; max-width: 26em; margin: 3em auto; padding: 0 1em; color: #17202e }
-input, button { display: block; box-sizing: border-box; width: 100%; min-height: 48px; font: inherit; margin: 6px 0 16px }
-[role=alert] { color: #b42318 }
-</style>${content}`,
+<title>New password</title><link rel="stylesheet" href="/ui-kit/ui.css">
+<main class="bv-alone"><section class="bv-card bv-cardBody">${content}</section></main>`,
     { status, headers: { 'Content-Type': 'text/html; charset=utf-8' } },
   );
 
