@@ -12,7 +12,7 @@ export function findAddress(address: string): Position | undefined {
   const found =
     places.find(({ postcode }) => written.includes(plain(postcode))) ??
     places.find(({ postcode }) => postcode.split(' ')[0] === district) ??
-    places.find(({ town }) => written.includes(plain(town)));
+    places.find(({ town }) => new RegExp(`\\b${town}\\b`, 'i').test(address));
   return found && { lat: found.lat, lng: found.lng };
 }
 

@@ -40,4 +40,5 @@ export const plantPhoto = ({ photoUrl, plantName }: Partial<DemoPlantRecord>, wi
     alt=${photoUrl ? `Photo of ${plantName}` : 'No Photo'}
     width=${width}
     height=${height}
+    style="height: ${height}px; object-fit: cover"
   />`;

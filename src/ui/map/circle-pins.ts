@@ -32,6 +32,7 @@ export function circlePins(map: L.Map, onMapPress?: (position: Point) => void) {
   const canvas = L.DomUtil.create('canvas', 'leaflet-zoom-hide', map.getPane('overlayPane'));
   const context = canvas.getContext('2d')!;
   const stamps = new Map<PinLook, HTMLCanvasElement>();
+  let stampedFor = 0;
   let pins: readonly CirclePin[] = [];
   let painted: { x: number; y: number; pin: CirclePin }[] = [];
   let nextPaint = 0;
@@ -42,6 +43,9 @@ export function circlePins(map: L.Map, onMapPress?: (position: Point) => void) {
     const corner = map.containerPointToLayerPoint([0, 0]).subtract(margin);
     const area = size.add(margin.multiplyBy(2));
     const sharpness = devicePixelRatio;
+    // It changes when the page is enlarged, or moved to another screen.
+    if (sharpness !== stampedFor) stamps.clear();
+    stampedFor = sharpness;
     L.DomUtil.setPosition(canvas, corner);
     canvas.width = area.x * sharpness;
     canvas.height = area.y * sharpness;
