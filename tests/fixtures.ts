@@ -1,4 +1,4 @@
-import { test as base, expect, type Page } from '@playwright/test';
+import { test as base, expect, type Page, type Response } from '@playwright/test';
 import { type Backend, openBackend } from '../local/backend.ts';
 import { demoCompany } from '../local/demo.ts';
 import { type SavedUser, users } from '../local/people.ts';
@@ -58,6 +58,12 @@ export const test = base.extend<Fixtures, WorkerFixtures>({
     });
   },
 });
+
+/** Waits until the page has had the chance to use an answer, for tests in which it must not. */
+export async function isReadBy(page: Page, answer: Promise<Response>) {
+  await (await answer).finished();
+  await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
+}
 
 /** Answers the question that the page is asking; `null` presses Cancel. */
 export async function answerDialog(page: Page, answer: string | boolean | null) {

@@ -4,7 +4,7 @@ import type { Backend } from '../local/backend.ts';
 import { demoCompany } from '../local/demo.ts';
 import { fileEntry, type PlantItem, register, registerCounters } from '../local/registers.ts';
 import { drawWithFinger } from './finger.ts';
-import { answerDialog, expect, test } from './fixtures.ts';
+import { answerDialog, expect, isReadBy, test } from './fixtures.ts';
 
 const reach = ({ store }: Backend) => ({
   records: <T extends object>(kind: string) => store.records<T>(kind, demoCompany),
@@ -185,10 +185,11 @@ test('a refused change is told, a failed list says why, and an old answer never 
   await expect(page.locator('#toolboxToast')).toHaveText('Assign failed: Noise is no longer in force');
 
   backend.interfere('GET /api/toolbox_talks/register', { delay: 800 });
+  const overtaken = page.waitForResponse(/toolbox_talks.*filter=active/);
   await panel.getByLabel('Filter').selectOption('Active');
   await panel.getByLabel('Filter').selectOption('Closed');
   await expect(entry(page, 'Noise')).toBeVisible();
-  await page.waitForTimeout(900);
+  await isReadBy(page, overtaken);
   await expect(entry(page, 'Slips')).toHaveCount(0);
   await expect(page).toHaveURL(/toolbox_filter=closed/);
   await page.reload();

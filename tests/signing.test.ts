@@ -4,7 +4,7 @@ import { documentsOf, fileEntry, requestSignature, signableRegisters, signatures
 import type { Store } from '../local/store.ts';
 import type { SignableDocType } from '../src/signing/records.ts';
 import { drawWithFinger } from './finger.ts';
-import { expect, test } from './fixtures.ts';
+import { expect, isReadBy, test } from './fixtures.ts';
 
 const reach = (store: Store) => ({ records: <T extends object>(kind: string) => store.records<T>(kind, demoCompany) });
 
@@ -110,10 +110,11 @@ test('a slow list does not replace the one that was asked for after it', async (
   await expect(page.getByRole('status').or(page.getByRole('article')).first()).toBeVisible();
 
   backend.interfere('GET /api/operative/signatures/inbox', { delay: 600 });
+  const overtaken = page.waitForResponse(/inbox\?filter=rams/);
   await page.getByRole('tab', { name: 'RAMS' }).click();
   await page.getByRole('tab', { name: 'Toolbox Talks' }).click();
   await expect(page.getByRole('heading', { name: 'Ladders' })).toBeVisible();
-  await page.waitForTimeout(700);
+  await isReadBy(page, overtaken);
   await expect(page.getByRole('heading', { name: 'Ladders' })).toBeVisible();
   await expect(page.getByRole('heading', { name: 'Scaffold to east wall' })).toHaveCount(0);
   await expect(page).toHaveURL(/filter=toolbox$/);
