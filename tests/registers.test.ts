@@ -116,6 +116,10 @@ test('an incident goes from raising to closing', async ({ page, backend, signInA
   await expect(entry(page, title)).toContainText('Severity —');
 
   await press(page, title, 'Close');
+  // The second half of a double press falls on the question that the first half has opened.
+  await page.getByRole('dialog').getByRole('button', { name: 'OK' }).hover();
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
   await answerDialog(page, false);
   await expect(entry(page, title)).toContainText('UNDER_INVESTIGATION');
   await press(page, title, 'Close');

@@ -143,6 +143,29 @@ export function openDialog<T>(draw: Draw<T>): Promise<T | null> {
       answer = given;
       dialog.close();
     });
+    ignoreDoublePress(dialog);
     dialog.showModal();
   });
+}
+
+const doublePressTime = 400;
+
+/** A dialog can open right under a finger that presses twice, and must not take the second press for its answer. */
+function ignoreDoublePress(dialog: HTMLDialogElement) {
+  const openedAt = performance.now();
+  let isTouch = false;
+  let isFreshPress = false;
+  dialog.addEventListener('pointerdown', ({ pointerType }) => void (isTouch = pointerType === 'touch'), true);
+  dialog.addEventListener(
+    'click',
+    (event) => {
+      // Not every phone counts quick taps, as a mouse does its clicks.
+      const isQuickTap = isTouch && performance.now() - openedAt < doublePressTime;
+      isFreshPress ||= event.detail < 2 && !isQuickTap;
+      if (isFreshPress) return;
+      event.preventDefault();
+      event.stopPropagation();
+    },
+    true,
+  );
 }
