@@ -113,12 +113,14 @@ function contextOrStop() {
   }
 }
 
-/** Says how a change went, also to somebody who has scrolled past the message line. */
+/** Says how a change went, also to somebody for whom the message line is off the screen or under the page's header. */
 function messageLine(id: string) {
   const say = (text: string, ok: boolean) => {
     setPanelToast(id, text, ok);
-    const { top, bottom } = document.getElementById(id)!.getBoundingClientRect();
-    if (top < 0 || bottom > innerHeight) toast({ title: text, tone: ok ? 'good' : 'bad', ms: ok ? 4000 : 8000 });
+    const line = document.getElementById(id)!;
+    const { left, top, height } = line.getBoundingClientRect();
+    const isInSight = line.contains(document.elementFromPoint(left + 1, top + height / 2));
+    if (!isInSight) toast({ title: text, tone: ok ? 'good' : 'bad', ms: ok ? 4000 : 8000 });
   };
   return {
     progress: (text: string) => showProgress(id, text),
