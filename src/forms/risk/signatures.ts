@@ -49,6 +49,7 @@ export const signatureRequests = (
 
 function bindRequests(root: HTMLElement, page: FormPage, printed?: string): BoundSignatureRequests {
   const operatives = root.querySelector('select')!;
+  const nobody = root.querySelector('.nobody')!;
   const tracker = root.querySelector<HTMLElement>('.tracker')!;
   const track = (content: unknown) => void render(content, tracker);
   const startList = newestWins();
@@ -60,6 +61,7 @@ function bindRequests(root: HTMLElement, page: FormPage, printed?: string): Boun
     const isWanted = startList();
     const say = (text: string) => operatives.replaceChildren(new Option(text, ''));
     operatives.replaceChildren();
+    nobody.textContent = '';
     const site = page.value('site');
     if (!site) return say('Select a site first');
     try {
@@ -68,6 +70,7 @@ function bindRequests(root: HTMLElement, page: FormPage, printed?: string): Boun
       if (!isWanted()) return;
       if (reply.success !== true || !Array.isArray(reply.operatives)) return say('No operatives found');
       operatives.replaceChildren(...reply.operatives.map(entryOf));
+      if (reply.operatives.length === 0) nobody.textContent = 'Nobody is on this site’s operative list yet.';
     } catch {
       if (isWanted()) say('Error loading operatives');
     }
