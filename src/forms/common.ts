@@ -37,6 +37,7 @@ export const statement: Note = {
 export const inspectorSignature = signature({
   name: 'signature_dataurl',
   label: 'Signature (finger / stylus)',
+  spoken: { pad: 'Signature Pad', surface: 'Signature Canvas' },
   surface: 'sigCanvas',
   status: 'sigStatus',
 });

@@ -65,7 +65,12 @@ export function equipmentInspection(equipment: Equipment): FormDefinition {
           { name: 'time', label: 'Time', type: 'time', required: true, width: 3 },
           inspectedBy,
           { name: 'company', label: 'Company', placeholder: 'e.g. Northgate, Calder Roofing' },
-          { name: 'ref_no', label: 'Inspection Ref', placeholder: 'Auto-generated if blank' },
+          {
+            name: 'ref_no',
+            label: 'Inspection Ref',
+            spoken: 'Inspection Reference',
+            placeholder: 'Auto-generated if blank',
+          },
           ...ownFields,
           ...(equipment.headerNote ? [equipment.headerNote] : []),
         ],

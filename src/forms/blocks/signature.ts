@@ -5,6 +5,8 @@ import type { Block, FormPage } from '../engine/definition.ts';
 export interface SignatureBlock extends Block<string> {
   kind: 'signature';
   label: string;
+  /** What a screen reader calls the pad and its surface, where a page has only one. */
+  spoken?: { pad: string; surface: string };
   /** Ids of the drawing surface and of the line that says whether somebody has signed. */
   surface: string;
   status: string;

@@ -76,6 +76,8 @@ export interface Field {
   kind?: 'field';
   name: string;
   label: string;
+  /** What a screen reader says in place of a shortened label. */
+  spoken?: string;
   /** "site" offers the device's site list. */
   type?: 'text' | 'textarea' | 'date' | 'time' | 'number' | 'choice' | 'site' | 'tick';
   required?: true;
