@@ -124,10 +124,10 @@ export function debounce(work: () => void, ms: number) {
   };
 }
 
-/** Opens a page of ours or of others in a new tab that cannot reach this one. */
+/** Opens a page of ours or of others in a new tab that cannot reach this one, nor learn its address. */
 export function openInNewTab(address: string) {
   const { protocol } = new URL(address, location.href);
-  if (protocol === 'https:' || protocol === 'http:') window.open(address, '_blank', 'noopener');
+  if (protocol === 'https:' || protocol === 'http:') window.open(address, '_blank', 'noopener,noreferrer');
 }
 
 /** Shows the stored document or record behind a register's entry in a new window. */

@@ -67,7 +67,7 @@ export const mountRegister =
       if (!signable || !asText(item.ref)) return say.failed(missingRef);
       if (button.shows === 'signatures') return signatures?.show(item, register.entryText(item).title);
       try {
-        await openSignPageOf(path, signable.type, item);
+        await whileBusy(element, 'Opening…', () => openSignPageOf(path, signable.type, item));
       } catch (error) {
         say.failed(`Could not open sign page: ${reasonOf(error)}`);
       }
