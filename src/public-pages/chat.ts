@@ -17,12 +17,15 @@ export function addLine(log: HTMLElement, speaker: string, text: string) {
   };
 }
 
+const patience = 60_000;
+
 /** A refusal that carries a reply is an answer too. Rejects when there is none. */
 export async function askChat(address: string, question: object): Promise<string> {
   const answer = await fetch(address, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify(question),
+    signal: AbortSignal.timeout(patience),
   });
   const reply = await answer.json();
   return reply?.response || notUnderstood;
