@@ -6,7 +6,11 @@ import { addPerson, companies } from '../local/people.ts';
 import { answerDialog, expect, test } from './fixtures.ts';
 
 test.use({ viewport: { width: 1280, height: 1000 } });
-test.beforeEach(async ({ signInAs }) => void (await signInAs('site_manager')));
+test.beforeEach(async ({ signInAs, backend }) => {
+  // Of a long list only the first rows are drawn, and every test leaves sites behind.
+  for (const { id } of sitesIn(backend).all().slice(10)) sitesIn(backend).change(id, { archived: true });
+  await signInAs('site_manager');
+});
 
 const sitesIn = ({ store }: Backend) => store.records<SavedSite>('sites', demoCompany);
 
