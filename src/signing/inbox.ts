@@ -30,6 +30,7 @@ const reasons: Record<string, string> = {
 };
 
 const startRequest = newestWins();
+let hasCounts = false;
 
 async function load(filter: InboxFilter) {
   for (const tab of tabs) {
@@ -48,6 +49,7 @@ async function load(filter: InboxFilter) {
   if (reply.success !== true) {
     return showFailure(reasons[reply.error ?? ''] ?? 'Could not load signatures. Please try again.', filter);
   }
+  hasCounts = true;
   showCounts(reply.counters?.outstanding_signatures ?? 0, reply.counters?.signed_today ?? 0);
   show(reply.items ?? [], filter);
 }
@@ -77,8 +79,8 @@ function showCounts(outstanding: number | string, signedToday: number | string) 
 }
 
 function showFailure(text: string, filter: InboxFilter) {
-  // A zero would say that there is nothing to sign.
-  showCounts('—', '—');
+  // A zero would say that there is nothing to sign. What was counted before still holds.
+  if (!hasCounts) showCounts('—', '—');
   const advice =
     filter === 'signed_recent' ? 'Try a different filter.' : 'If you think this is wrong, refresh and try again.';
   render(notice(text, advice), list);
