@@ -1,3 +1,4 @@
+import { PLATFORM_ADMIN_ROLES } from '../src/runtime/roles.ts';
 import type { AskedByUser, Asked, Route } from './area.ts';
 import { refuse } from './area.ts';
 import { accounts, users, type SavedUser } from './people.ts';
@@ -6,7 +7,7 @@ import { readToken } from './tokens.ts';
 
 /** Who may call a route. Every request passes here before an area sees it. */
 
-const platformRoles = ['director', 'admin', 'super_admin', 'platform_admin'];
+const platformRoles = ['director', ...PLATFORM_ADMIN_ROLES];
 
 export function admit(route: Route, asked: Asked): object | void | Promise<object | void> {
   if (route.access === 'anyone') return route.answer(asked);

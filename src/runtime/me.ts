@@ -131,9 +131,6 @@ export const companyIdOf = (me: MeRecord | null) => {
   );
 };
 
-export const nameOf = (me: MeRecord | null) =>
-  firstText(me?.user?.contact_name, me?.user?.name, me?.user?.email, me?.user?.uid);
-
 /** Everybody of the tenant uses the company portal, whatever role they were given. */
 export function isDervoUser(email: unknown, companyId: unknown): boolean {
   const { emailDomain, companyIds } = settings.tenant;

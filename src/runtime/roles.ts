@@ -26,7 +26,7 @@ export const roleRoutes = {
 export type UserRole = keyof typeof roleRoutes;
 
 export const PLATFORM_ADMIN_ROLES = ['admin', 'super_admin', 'platform_admin'] as const satisfies UserRole[];
-export const COMPANY_ADMIN_ROLES = [...PLATFORM_ADMIN_ROLES, 'company_admin'] as const satisfies UserRole[];
+const COMPANY_ADMIN_ROLES = [...PLATFORM_ADMIN_ROLES, 'company_admin'] as const satisfies UserRole[];
 export const PORTAL_STAFF_ROLES = [
   'subcontractor',
   'management',
@@ -36,10 +36,7 @@ export const PORTAL_STAFF_ROLES = [
   'contracts_manager',
   'qs',
   'buyer',
-  'admin',
-  'super_admin',
-  'platform_admin',
-  'company_admin',
+  ...COMPANY_ADMIN_ROLES,
 ] as const satisfies UserRole[];
 
 export const normalizeRole = (role: unknown) =>

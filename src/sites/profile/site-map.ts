@@ -1,5 +1,6 @@
-import { AUTO_FOCUS_ZOOM, createMap, createRing, draggablePin } from '../../ui/map/map.ts';
+import { createMap, createRing, draggablePin } from '../../ui/map/map.ts';
 import { detectTileProxyOk, profileBasemap } from '../../ui/map/tile-sources.ts';
+import { AUTO_FOCUS_ZOOM } from '../../ui/map/view.ts';
 import type { Position } from '../record.ts';
 
 interface Answers {

@@ -100,7 +100,6 @@ export function circlePins(map: L.Map, onMapPress?: (position: Point) => void) {
     },
   };
 }
-export type CirclePins = ReturnType<typeof circlePins>;
 
 const haloDistance = 6;
 

@@ -5,8 +5,6 @@ import { withFailover } from './failover.ts';
 import { type Basemap, satelliteSource } from './tile-sources.ts';
 import { AUTO_MAX_FIT_ZOOM, defaultCentre, type Point } from './view.ts';
 
-export { AUTO_FOCUS_ZOOM, AUTO_MAX_FIT_ZOOM } from './view.ts';
-
 /** Maps and what stands on them. Heavy: import this module with `import()` when a map is to be shown. */
 
 interface View {
