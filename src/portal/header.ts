@@ -1,6 +1,7 @@
 import { firstText } from '../runtime/me.ts';
 import { apiFetch } from '../runtime/request.ts';
 import { endSession } from '../runtime/sign-out.ts';
+import { write } from '../ui/by-id.ts';
 
 /** Says in the portal's header for which company, in which role and as whom the user works here. */
 
@@ -59,11 +60,6 @@ async function loadRecord(): Promise<HeaderMeRecord | undefined> {
   } catch {
     return undefined;
   }
-}
-
-function write(id: string, text: string) {
-  const chip = document.getElementById(id);
-  if (chip) chip.textContent = text;
 }
 
 export function wireLogout() {

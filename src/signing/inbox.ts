@@ -1,5 +1,6 @@
 import { render } from 'lit-html';
 import { newestWins } from '../runtime/request.ts';
+import { byId, write } from '../ui/by-id.ts';
 import { fetchJson } from '../ui/dashboard.ts';
 import {
   documentCard,
@@ -20,9 +21,8 @@ interface InboxReply {
   counters?: { outstanding_signatures?: number; signed_today?: number };
 }
 
-const element = (id: string) => document.getElementById(id)!;
-const list = element('inbox');
-const tabs = [...element('filters').querySelectorAll<HTMLButtonElement>('[data-filter]')];
+const list = byId('inbox');
+const tabs = [...byId('filters').querySelectorAll<HTMLButtonElement>('[data-filter]')];
 
 const reasons: Record<string, string> = {
   operative_id_not_linked:
@@ -74,8 +74,8 @@ function show(items: (SignatureInboxItem | null)[], filter: InboxFilter) {
 }
 
 function showCounts(outstanding: number | string, signedToday: number | string) {
-  element('outstandingCount').textContent = String(outstanding);
-  element('signedTodayCount').textContent = String(signedToday);
+  write('outstandingCount', outstanding);
+  write('signedTodayCount', signedToday);
 }
 
 function showFailure(text: string, filter: InboxFilter) {
@@ -101,7 +101,7 @@ function choose(tab: HTMLButtonElement) {
 /** Whoever comes back from signing is told so once, and not again after a reload. */
 function confirmSignature() {
   if (new URLSearchParams(location.search).get('signed') !== '1') return;
-  element('signedBanner').hidden = false;
+  byId('signedBanner').hidden = false;
   history.replaceState(history.state, '', withoutSignOffReturn(location));
 }
 

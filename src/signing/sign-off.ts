@@ -2,6 +2,7 @@ import { sameSitePath } from '../runtime/next.ts';
 import { type ApiOptions, apiFetch, refusalText } from '../runtime/request.ts';
 import { readStored, sessionKeys } from '../runtime/session.ts';
 import { whileBusy } from '../ui/busy.ts';
+import { byId } from '../ui/by-id.ts';
 import { messageBoxes } from '../ui/message-boxes.ts';
 import { setupSignatureCanvas } from '../ui/signature-pad.ts';
 import { signOffReturn } from './records.ts';
@@ -9,18 +10,16 @@ import { checkSignature, type FieldName } from './signature.ts';
 
 /** The page on which an operative signs a document that a site has given out. */
 
-const element = <T extends HTMLElement>(id: string) => document.getElementById(id) as T;
-
 const fields: Record<FieldName, HTMLInputElement | HTMLSelectElement> = {
-  doc_type: element('docType'),
-  doc_id: element('docId'),
-  version: element('version'),
-  operative_id: element('operativeId'),
-  operative_name: element('operativeName'),
+  doc_type: byId('docType'),
+  doc_id: byId('docId'),
+  version: byId('version'),
+  operative_id: byId('operativeId'),
+  operative_name: byId('operativeName'),
 };
-const canvas = element<HTMLCanvasElement>('signatureCanvas');
+const canvas = byId<HTMLCanvasElement>('signatureCanvas');
 const pad = setupSignatureCanvas(canvas);
-const messages = messageBoxes({ success: element('successMessage'), error: element('errorMessage') });
+const messages = messageBoxes({ success: byId('successMessage'), error: byId('errorMessage') });
 
 const successTime = 3000;
 const pauseBeforeReturn = 650;
@@ -34,7 +33,7 @@ function fillFromLink() {
     if (value) field.value = name === 'doc_type' ? value.toUpperCase() : value;
   }
   if (!returnTo) return;
-  const back = element<HTMLAnchorElement>('backLink');
+  const back = byId<HTMLAnchorElement>('backLink');
   back.href = returnTo;
   back.textContent = 'Back';
 }
@@ -73,7 +72,7 @@ async function submit() {
 
   clearMarks();
   messages.show('success', 'Signature submitted successfully.', successTime);
-  element('successMessage').scrollIntoView({ block: 'nearest' });
+  byId('successMessage').scrollIntoView({ block: 'nearest' });
   // The browser's way back must not lead to a form that has done its work.
   if (returnTo) setTimeout(() => location.replace(signOffReturn(returnTo, checked.document)), pauseBeforeReturn);
 }
@@ -91,7 +90,7 @@ async function send(signature: object): Promise<string | undefined> {
 function showFault(text: string, at?: FieldName | 'signature') {
   clearMarks();
   messages.show('error', text);
-  element('errorMessage').scrollIntoView({ block: 'nearest' });
+  byId('errorMessage').scrollIntoView({ block: 'nearest' });
   if (!at || at === 'signature') return;
   fields[at].setAttribute('aria-invalid', 'true');
   fields[at].setAttribute('aria-describedby', 'errorMessage');
@@ -109,8 +108,8 @@ fillFromLink();
 fillFromUser().catch(() => {
   // The operative types the two fields.
 });
-element('clearButton').addEventListener('click', pad.clear);
-element('signForm').addEventListener('submit', (event) => {
+byId('clearButton').addEventListener('click', pad.clear);
+byId('signForm').addEventListener('submit', (event) => {
   event.preventDefault();
-  void whileBusy(element<HTMLButtonElement>('submitButton'), 'Submitting…', submit);
+  void whileBusy(byId<HTMLButtonElement>('submitButton'), 'Submitting…', submit);
 });

@@ -2,3 +2,9 @@
 export const byId = <T extends HTMLElement = HTMLElement>(id: string) => document.getElementById(id) as T;
 
 export const input = (id: string) => byId<HTMLInputElement>(id);
+
+/** Writes a text into its place, if the page has that place. */
+export function write(id: string, text: string | number) {
+  const place = document.getElementById(id);
+  if (place) place.textContent = String(text);
+}

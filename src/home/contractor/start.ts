@@ -1,4 +1,5 @@
 import { firstText, getLastMe, loadMe } from '../../runtime/me.ts';
+import { write } from '../../ui/by-id.ts';
 import { fetchJson, safeArray, safeNumber } from '../../ui/dashboard.ts';
 import { bvChecklistInit } from '../checklist/checklist.ts';
 import { shortChecklist } from '../checklist/items.ts';
@@ -13,7 +14,6 @@ interface StoragePing {
   write_ok?: boolean;
 }
 
-const write = (id: string, text: string) => void (document.getElementById(id)!.textContent = text);
 const read = <T>(address: string, defaultValue: T) => fetchJson<T>(address, { cache: 'no-store' }, { defaultValue });
 
 async function loadContractorPanels() {

@@ -1,13 +1,9 @@
 import { logout } from '../../runtime/sign-out.ts';
+import { write } from '../../ui/by-id.ts';
 import { fetchJson, safeNumber } from '../../ui/dashboard.ts';
 
 interface InboxCounters {
   counters?: { outstanding_signatures?: number; signed_today?: number };
-}
-
-function write(id: string, text: string) {
-  const counter = document.getElementById(id);
-  if (counter) counter.textContent = text;
 }
 
 async function loadOperativeDashboard() {
@@ -23,8 +19,8 @@ async function loadOperativeDashboard() {
     return;
   }
   const { outstanding_signatures, signed_today } = inbox.counters;
-  write('kActionsPending', String(safeNumber(outstanding_signatures)));
-  write('kDocs', String(safeNumber(signed_today)));
+  write('kActionsPending', safeNumber(outstanding_signatures));
+  write('kDocs', safeNumber(signed_today));
   document.getElementById('kActionsPending')?.classList.toggle('warn', safeNumber(outstanding_signatures) > 0);
 }
 

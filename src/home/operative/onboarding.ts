@@ -3,16 +3,16 @@ import { normalizeRole } from '../../runtime/roles.ts';
 import { getStoredToken, readStored, sessionKeys, writeStored } from '../../runtime/session.ts';
 import { logout } from '../../runtime/sign-out.ts';
 import { whileBusy } from '../../ui/busy.ts';
+import { byId, input } from '../../ui/by-id.ts';
 
 /** The first-time setup of an operative's account. Until it is done, every guarded screen leads here. */
 
 const home = '/operative/operative-dashboard';
 const timeToRead = 800;
 
-const element = <E extends HTMLElement>(id: string) => document.getElementById(id) as E;
-const contactName = element<HTMLInputElement>('contactName');
-const mobile = element<HTMLInputElement>('mobile');
-const alertBox = element('alert');
+const contactName = input('contactName');
+const mobile = input('mobile');
+const alertBox = byId('alert');
 
 function showAlert(look: 'error' | 'success', message: string) {
   alertBox.className = `bv-note ${look === 'success' ? 'good' : 'bad'}`;
@@ -27,7 +27,7 @@ function clearAlert() {
 
 function hydrateBanner() {
   const name = readStored(sessionKeys.name);
-  element('whoAmI').textContent =
+  byId('whoAmI').textContent =
     name || readStored(sessionKeys.email) || normalizeRole(readStored(sessionKeys.role)) || 'operative';
   contactName.value ||= name;
 }
@@ -64,9 +64,9 @@ async function finishSetup() {
   setTimeout(() => location.replace(home), timeToRead);
 }
 
-element('onboardingForm').addEventListener('submit', (event) => {
+byId('onboardingForm').addEventListener('submit', (event) => {
   event.preventDefault();
-  void whileBusy(element<HTMLButtonElement>('saveBtn'), 'Saving…', finishSetup);
+  void whileBusy(byId<HTMLButtonElement>('saveBtn'), 'Saving…', finishSetup);
 });
-element('logoutBtn').addEventListener('click', logout);
+byId('logoutBtn').addEventListener('click', logout);
 hydrateBanner();

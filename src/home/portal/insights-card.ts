@@ -1,5 +1,6 @@
 import { html, render } from 'lit-html';
 import { newestWins } from '../../runtime/request.ts';
+import { byId, write } from '../../ui/by-id.ts';
 import { fetchJson, safeArray, safeNumber } from '../../ui/dashboard.ts';
 import { formatGBPFromPence } from '../../ui/money.ts';
 
@@ -50,12 +51,9 @@ export function summaryLineOf({ overdue_invoices, cash_balance_pence }: NonNulla
     : `Cash balance: ${formatGBPFromPence(cash_balance_pence)} • Overdue invoices: ${overdue}`;
 }
 
-const element = (id: string) => document.getElementById(id)!;
-const write = (id: string, value: unknown) => void (element(id).textContent = String(value));
-
 function showStatus(text: string, tone: 'warn' | 'good') {
   write('insightsStatus', text);
-  element('insightsDot').className = `bv-badge ${tone}`;
+  byId('insightsDot').className = `bv-badge ${tone}`;
 }
 
 function fill({ metrics = {}, summary, series }: Insights, line: string) {
@@ -69,7 +67,7 @@ function fill({ metrics = {}, summary, series }: Insights, line: string) {
   write('insightsOneLiner', line);
   render(
     safeArray(summary?.bullets).map((bullet) => html`<li>${bullet}</li>`),
-    element('insightsBullets'),
+    byId('insightsBullets'),
   );
   render(
     barsOf(series?.new_customers_by_month).map(
@@ -79,7 +77,7 @@ function fill({ metrics = {}, summary, series }: Insights, line: string) {
           <span aria-hidden="true">${label}</span><span class="bv-visuallyHidden">${tip}</span>
         </li>`,
     ),
-    element('insightsCustomersBars'),
+    byId('insightsCustomersBars'),
   );
 }
 
@@ -87,7 +85,7 @@ const start = newestWins();
 
 export async function refreshInsights() {
   const isNewest = start();
-  const card = element('insights');
+  const card = byId('insights');
   card.setAttribute('aria-busy', 'true');
   showStatus('Loading…', 'warn');
   fill(noData, noDataLine);

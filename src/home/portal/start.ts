@@ -1,4 +1,5 @@
 import { html, render } from 'lit-html';
+import { byId, input, write } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { bvChecklistInit } from '../checklist/checklist.ts';
 import { fullChecklist } from '../checklist/items.ts';
@@ -7,16 +8,15 @@ import { countDemoRecords, readDemoRecords, removeDemoRecords, seedDemoRecords }
 import { feedOf } from './feed.ts';
 import { refreshInsights } from './insights-card.ts';
 
-const element = <E extends HTMLElement>(id: string) => document.getElementById(id) as E;
-const search = element<HTMLInputElement>('feedSearch');
-const site = element<HTMLSelectElement>('siteSel');
+const search = input('feedSearch');
+const site = byId<HTMLSelectElement>('siteSel');
 
 function renderKPIs() {
   const { drafts, pendingSignatures, openTasks, plantDefects } = countDemoRecords(readDemoRecords());
-  element('kDrafts').textContent = String(drafts);
-  element('kPending').textContent = String(pendingSignatures);
-  element('kTasks').textContent = String(openTasks);
-  element('kDefects').textContent = String(plantDefects);
+  write('kDrafts', drafts);
+  write('kPending', pendingSignatures);
+  write('kTasks', openTasks);
+  write('kDefects', plantDefects);
 }
 
 function renderFeed() {
@@ -33,7 +33,7 @@ function renderFeed() {
           </div>
         </div>`,
     ),
-    element('feed'),
+    byId('feed'),
   );
 }
 
@@ -58,7 +58,7 @@ async function clearDemo() {
 /** Other screens link to the insights card. */
 function handleHash() {
   if (location.hash.toLowerCase() !== '#insights') return;
-  const card = element('insights');
+  const card = byId('insights');
   card.classList.add('pointedOut');
   setTimeout(() => card.scrollIntoView({ behavior: 'smooth', block: 'start' }), 50);
   setTimeout(() => card.classList.remove('pointedOut'), 4000);
@@ -67,13 +67,13 @@ function handleHash() {
 search.addEventListener('input', renderFeed);
 // On a phone the feed is far below what is typed here.
 search.addEventListener('keydown', ({ key }) => {
-  if (key === 'Enter') element('feed').scrollIntoView({ behavior: 'smooth', block: 'center' });
+  if (key === 'Enter') byId('feed').scrollIntoView({ behavior: 'smooth', block: 'center' });
 });
 site.addEventListener('change', refreshAll);
-element('refreshAll').addEventListener('click', refreshAll);
-element('refreshInsights').addEventListener('click', refreshInsights);
-element('seedDemo').addEventListener('click', seedDemo);
-element('clearDemo').addEventListener('click', clearDemo);
+byId('refreshAll').addEventListener('click', refreshAll);
+byId('refreshInsights').addEventListener('click', refreshInsights);
+byId('seedDemo').addEventListener('click', seedDemo);
+byId('clearDemo').addEventListener('click', clearDemo);
 
 void refreshAll();
 handleHash();

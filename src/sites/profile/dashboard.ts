@@ -1,9 +1,10 @@
 import { newestWins } from '../../runtime/request.ts';
+import { write } from '../../ui/by-id.ts';
 import type { SiteMeta } from '../record.ts';
 import { showMeta } from './form.ts';
 import { type Overview, updateHeaderFromOverview } from './header.ts';
 import { savesUntilNow } from './saving.ts';
-import { apiFetch, reasonOf, site, timeOfDay, write } from './services.ts';
+import { apiFetch, reasonOf, site, timeOfDay } from './services.ts';
 import { alertTiles, dashboardTiles, type Tile } from './tiles.ts';
 
 /** The site's figures: one request, made again after every change that they count. */

@@ -1,6 +1,7 @@
+import { write } from '../../ui/by-id.ts';
 import { type SiteMeta, siteReferenceOf, type SiteRecord, siteStatus } from '../record.ts';
 import { field } from './form.ts';
-import { asText, site, write } from './services.ts';
+import { asText, site } from './services.ts';
 
 /** The page's header: what the site is called, how it stands, and who answers for it. */
 

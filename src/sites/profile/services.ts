@@ -2,6 +2,7 @@ import { backendBase } from '../../runtime/base.ts';
 import type { MeRecord } from '../../runtime/me.ts';
 import { apiData, type ApiOptions, reasonOf } from '../../runtime/request.ts';
 import { whileBusy } from '../../ui/busy.ts';
+import { write } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { driveFolders, driveLink } from '../drive-link.ts';
 import type { SiteRecord } from '../record.ts';
@@ -52,11 +53,6 @@ export const withQuery = (path: string, query: Record<string, string | number>) 
   `${path}?${new URLSearchParams(Object.entries(query).map(([name, value]) => [name, String(value)]))}`;
 
 export const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
-
-export const write = (id: string, text: string) => {
-  const element = document.getElementById(id);
-  if (element) element.textContent = text;
-};
 
 /** Sends a change while its button is busy. A refusal is told in a dialog, after the words for what has failed. */
 export const changeFrom = (button: HTMLButtonElement, label: string, failure: string, change: () => Promise<unknown>) =>

@@ -1,6 +1,7 @@
 import { backendBase } from '../../runtime/base.ts';
 import { companyIdOf, getLastMe, loadMe } from '../../runtime/me.ts';
 import { whileBusy } from '../../ui/busy.ts';
+import { write } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { _linkRadiusNumberAndRange } from '../../ui/map/radius.ts';
 import { readSitePk } from '../record.ts';
@@ -27,7 +28,6 @@ import {
   showError,
   showProgress,
   site,
-  write,
 } from './services.ts';
 import { initCommercialSubTabs, initSafetySubTabs, initTabs, showChosen } from './tabs.ts';
 

@@ -1,4 +1,5 @@
 import { html, render } from 'lit-html';
+import { write } from '../by-id.ts';
 
 /** The one panel at the page's right edge. Its open state is a class on the root element, as is the navigation's. */
 
@@ -63,9 +64,4 @@ function keepFocusInDrawer(isOpen: boolean) {
       part.inert = isOpen;
     }
   }
-}
-
-export function write(id: string, text: string) {
-  const element = document.getElementById(id);
-  if (element) element.textContent = text;
 }

@@ -1,4 +1,5 @@
-import { ensureDrawer, write } from './drawer.ts';
+import { write } from '../by-id.ts';
+import { ensureDrawer } from './drawer.ts';
 
 export function setHeader({ title = '', subtitle = '' } = {}) {
   write('bvPageTitle', title);
