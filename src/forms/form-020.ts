@@ -1,4 +1,5 @@
 import { readStored } from '../runtime/session.ts';
+import { asText } from '../runtime/text.ts';
 import { grid } from './blocks/grid.ts';
 import { photoList } from './blocks/photo-list.ts';
 import { isUnsigned } from './blocks/signature.ts';
@@ -77,10 +78,7 @@ function plantLibrary(): PlantPolicyEntry[] {
   }
 }
 
-const comparable = (fleetNumber: unknown) =>
-  String(fleetNumber ?? '')
-    .trim()
-    .toLowerCase();
+const comparable = (fleetNumber: unknown) => asText(fleetNumber).toLowerCase();
 
 function applyPolicyFromLibrary(page: FormPage) {
   const fleetNumber = comparable(page.value('fleet_number'));

@@ -1,6 +1,6 @@
-import { firstText } from '../runtime/me.ts';
 import { apiFetch } from '../runtime/request.ts';
 import { endSession } from '../runtime/sign-out.ts';
+import { firstText } from '../runtime/text.ts';
 import { write } from '../ui/by-id.ts';
 
 /** Says in the portal's header for which company, in which role and as whom the user works here. */

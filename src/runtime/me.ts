@@ -2,6 +2,7 @@ import { backendBase, isCrossOrigin, joinUrl } from './base.ts';
 import { normalizePermissions } from './permissions.ts';
 import { clearStoredAuthTokens, getStoredToken } from './session.ts';
 import { settings } from './settings.ts';
+import { asText, firstText } from './text.ts';
 import { refreshToken, tokenInPlaceOf } from './token.ts';
 import { isTokenInvalidPayload } from './wrapper.ts';
 
@@ -110,10 +111,6 @@ export async function fetchMe(bearer = ''): Promise<MeRecord | null> {
 export const extractPermissions = (me: MeRecord | null) =>
   normalizePermissions(me?.permissions ?? me?.user?.permissions ?? me?.user?.permissions_json);
 
-/** The first of the names under which a text may have come, or empty text. */
-export const firstText = (...values: unknown[]) =>
-  values.map((value) => String(value ?? '').trim()).find(Boolean) ?? '';
-
 export const companyIdOf = (me: MeRecord | null) => {
   const { company, user } = me ?? {};
   return firstText(
@@ -134,12 +131,8 @@ export const companyIdOf = (me: MeRecord | null) => {
 /** Everybody of the tenant uses the company portal, whatever role they were given. */
 export function isDervoUser(email: unknown, companyId: unknown): boolean {
   const { emailDomain, companyIds } = settings.tenant;
-  const address = String(email ?? '')
-    .trim()
-    .toLowerCase();
-  const company = String(companyId ?? '')
-    .trim()
-    .toLowerCase();
+  const address = asText(email).toLowerCase();
+  const company = asText(companyId).toLowerCase();
   return (
     (emailDomain !== '' && address.endsWith(`@${emailDomain}`)) || (company !== '' && companyIds.includes(company))
   );

@@ -1,3 +1,5 @@
+import { asText } from './text.ts';
+
 /** The roles a user can have, and where the day of each begins. */
 
 const portalHome = '/subcontractor/subcontractor-dashboard';
@@ -39,10 +41,7 @@ export const PORTAL_STAFF_ROLES = [
   ...COMPANY_ADMIN_ROLES,
 ] as const satisfies UserRole[];
 
-export const normalizeRole = (role: unknown) =>
-  String(role ?? '')
-    .trim()
-    .toLowerCase();
+export const normalizeRole = (role: unknown) => asText(role).toLowerCase();
 
 /** A role without a home screen begins at the app entry. */
 export const homeScreenOf = (role: unknown): string => {

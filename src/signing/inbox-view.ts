@@ -1,5 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { templateContent } from 'lit-html/directives/template-content.js';
+import { asText } from '../runtime/text.ts';
 import { signableDocuments, signOffAddress } from './records.ts';
 
 /** How the signature inbox looks: what an operative has to sign, or has signed lately. */
@@ -25,16 +26,14 @@ export interface SignatureInboxItem {
   status?: string;
 }
 
-const text = (value: unknown) => String(value ?? '').trim();
-
 function kindOf(item: SignatureInboxItem): string {
-  const kind = text(item.doc_type).toUpperCase();
+  const kind = asText(item.doc_type).toUpperCase();
   return signableDocuments[kind as keyof typeof signableDocuments] ?? (kind || 'Document');
 }
 
 export function issueDate(value: unknown): string {
-  const date = new Date(text(value));
-  if (Number.isNaN(date.getTime())) return text(value) || '—';
+  const date = new Date(asText(value));
+  if (Number.isNaN(date.getTime())) return asText(value) || '—';
   return date.toLocaleDateString([], { day: '2-digit', month: 'short', year: 'numeric' });
 }
 
@@ -47,13 +46,13 @@ const statuses: Record<string, { label: string; tone: string }> = {
 };
 
 export function documentCard(item: SignatureInboxItem, returnTo: string): TemplateResult {
-  const status = text(item.status).toUpperCase();
+  const status = asText(item.status).toUpperCase();
   const { label, tone } = statuses[status] ?? { label: status, tone: '' };
-  const title = text(item.title) || `${kindOf(item)} #${text(item.doc_id)}`;
+  const title = asText(item.title) || `${kindOf(item)} #${asText(item.doc_id)}`;
   const version = item.version || 1;
   const address = signOffAddress({
-    doc_type: text(item.doc_type).toUpperCase(),
-    doc_id: text(item.doc_id),
+    doc_type: asText(item.doc_type).toUpperCase(),
+    doc_id: asText(item.doc_id),
     version,
     operative_id: item.operative_id,
     return_to: returnTo,
@@ -64,7 +63,7 @@ export function documentCard(item: SignatureInboxItem, returnTo: string): Templa
       <span class="bv-badge end ${tone}">${label}</span>
     </div>
     <h2>${title}</h2>
-    <p class="marked">${icon('siteIcon')}${text(item.site_name) || 'Site —'}</p>
+    <p class="marked">${icon('siteIcon')}${asText(item.site_name) || 'Site —'}</p>
     <p class="bv-meta">Version: ${version} · Date issued: ${issueDate(item.date_issued || item.created_at)}</p>
     <div class="buttons">
       ${

@@ -1,6 +1,7 @@
 import { sameSitePath } from '../runtime/next.ts';
 import { type ApiOptions, apiFetch, refusalText } from '../runtime/request.ts';
 import { readStored, sessionKeys } from '../runtime/session.ts';
+import { asText } from '../runtime/text.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { byId } from '../ui/by-id.ts';
 import { messageBoxes } from '../ui/message-boxes.ts';
@@ -43,8 +44,8 @@ async function fillFromUser() {
   const { ok, data } = await request('/api/users/me');
   if (!ok) return;
   const { operative_id, id, contact_name, email } = data.user ?? {};
-  fillIfEmpty('operative_id', String(operative_id ?? '').trim() || id);
-  fillIfEmpty('operative_name', String(contact_name ?? '').trim() || email);
+  fillIfEmpty('operative_id', asText(operative_id) || id);
+  fillIfEmpty('operative_name', asText(contact_name) || email);
 }
 
 function fillIfEmpty(name: FieldName, value: unknown) {

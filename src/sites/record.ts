@@ -1,3 +1,5 @@
+import { asText, firstText } from '../runtime/text.ts';
+
 /** A site as the backend keeps it, and how every screen reads it. */
 
 export interface SiteRecord {
@@ -61,17 +63,15 @@ export interface Position {
   lng: number;
 }
 
-const text = (value: unknown) => String(value ?? '').trim();
-
 /** The number in a page address or a link; anything else, a path among them, is no site. */
-export const readSitePk = (value: unknown) => (/^\d+$/.test(text(value)) ? text(value) : '');
+export const readSitePk = (value: unknown) => (/^\d+$/.test(asText(value)) ? asText(value) : '');
 
 /** The job code that lists show. */
-export const jobNumberOf = (site: Partial<SiteRecord>) => text(site.job_no) || text(site.site_id);
+export const jobNumberOf = (site: Partial<SiteRecord>) => firstText(site.job_no, site.site_id);
 /** The job code under which registers and folders are kept. */
-export const siteReferenceOf = (site: Partial<SiteRecord>) => text(site.site_id) || text(site.job_no);
+export const siteReferenceOf = (site: Partial<SiteRecord>) => firstText(site.site_id, site.job_no);
 
-export const isMobileSite = (site: Partial<SiteRecord>) => text(site.parent_id) !== '';
+export const isMobileSite = (site: Partial<SiteRecord>) => asText(site.parent_id) !== '';
 
 export const siteStatuses = {
   live: { label: 'Live', colour: '#22c55e' },
@@ -85,7 +85,7 @@ export const isSiteStatus = (status: string): status is SiteStatus => Object.has
 
 /** One of the four, or whatever else the record says, in lower case. */
 export function siteStatus(site: Partial<SiteRecord>): string {
-  const status = text(site.status).toLowerCase();
+  const status = asText(site.status).toLowerCase();
   return !status || status === 'active' ? 'live' : status;
 }
 
@@ -94,7 +94,7 @@ export const statusColour = (status: string) => siteStatuses[isSiteStatus(status
 
 /** A coordinate as a reply or a person writes it. */
 export function readCoordinate(value: unknown): number | undefined {
-  const number = typeof value === 'number' ? value : text(value) === '' ? NaN : Number(value);
+  const number = typeof value === 'number' ? value : asText(value) === '' ? NaN : Number(value);
   return Number.isFinite(number) ? number : undefined;
 }
 
@@ -119,7 +119,7 @@ export const defaultRadius = 250;
 
 /** The ring fence's radius in metres; what is no positive whole number counts as the usual one. */
 export function readRadius(value: unknown): number {
-  const radius = Number.parseInt(text(value), 10);
+  const radius = Number.parseInt(asText(value), 10);
   return radius > 0 ? radius : defaultRadius;
 }
 
@@ -134,7 +134,7 @@ export interface AddressParts {
 }
 
 const pieces = (address: unknown) =>
-  text(address)
+  asText(address)
     .split(',')
     .map((piece) => piece.trim())
     .filter(Boolean);
@@ -153,8 +153,8 @@ export function addressParts(site: Partial<SiteRecord>): AddressParts {
   // Saving changes the one-line address alone: a separate field that it no longer contains is out of date.
   const isCurrent = (field: string) =>
     given.length === 0 || `,${given.join(',')},`.toLowerCase().includes(`,${pieces(field).join(',')},`.toLowerCase());
-  const current = (...fields: unknown[]) => fields.map(text).find((field) => field && isCurrent(field));
-  const separatePostcode = text(site.postcode) || text(site.address_postcode);
+  const current = (...fields: unknown[]) => fields.map(asText).find((field) => field && isCurrent(field));
+  const separatePostcode = firstText(site.postcode, site.address_postcode);
   const keepsPostcode = isCurrent(separatePostcode) || !isPostcode(last);
 
   return {
@@ -178,7 +178,7 @@ function thirdLine(given: string[]) {
  * back as it came; in another one the last piece can stand on the third line and as the postcode, and is kept once.
  */
 export function addressToSave(stored: unknown, shown: AddressParts, edited: AddressParts): string {
-  if (text(stored) && joinAddress(shown) === joinAddress(edited)) return text(stored);
+  if (asText(stored) && joinAddress(shown) === joinAddress(edited)) return asText(stored);
   const isRepeated = edited.line3.trim() === edited.postcode.trim();
   return joinAddress(isRepeated ? { ...edited, line3: '' } : edited);
 }

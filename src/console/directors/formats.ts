@@ -1,3 +1,5 @@
+import { asText } from '../../runtime/text.ts';
+
 /** How the operator console writes figures, addresses and files. */
 
 const isMissing = (value: unknown) => value === undefined || value === null || value === '';
@@ -15,7 +17,7 @@ export function bytesToGB(bytes: unknown): string {
 
 /** For showing the console to others: "anna.lee@northgate.co.uk" becomes "a***e@n***e.co.uk". */
 export function maskEmail(email: unknown): string {
-  const address = String(email ?? '').trim();
+  const address = asText(email);
   if (!address) return '';
   const at = address.indexOf('@');
   if (at < 1) return 'redacted';

@@ -1,4 +1,5 @@
-import { firstText, getLastMe, loadMe } from '../../runtime/me.ts';
+import { getLastMe, loadMe } from '../../runtime/me.ts';
+import { firstText } from '../../runtime/text.ts';
 import { write } from '../../ui/by-id.ts';
 import { fetchJson, safeArray, safeNumber } from '../../ui/dashboard.ts';
 import { bvChecklistInit } from '../checklist/checklist.ts';

@@ -1,3 +1,4 @@
+import { asText } from '../../runtime/text.ts';
 import { defaultRadius, isSiteStatus, readCoordinate, type SiteRecord, siteStatus, siteStatuses } from '../record.ts';
 
 /** How this page, the older of the two, reads a site. */
@@ -13,11 +14,7 @@ export function pinOf(site: SiteRecord) {
 
 /** A ring fence that nobody switched on is off here. */
 export const hasRing = ({ geofence_enabled }: SiteRecord) =>
-  ['1', 'true', 'yes'].includes(
-    String(geofence_enabled ?? '')
-      .trim()
-      .toLowerCase(),
-  );
+  ['1', 'true', 'yes'].includes(asText(geofence_enabled).toLowerCase());
 
 export const radiusIn = (value: unknown) => Number.parseInt(String(value ?? ''), 10) || defaultRadius;
 

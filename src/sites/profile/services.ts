@@ -1,6 +1,7 @@
 import { backendBase } from '../../runtime/base.ts';
 import type { MeRecord } from '../../runtime/me.ts';
 import { apiData, type ApiOptions, reasonOf } from '../../runtime/request.ts';
+import { asText } from '../../runtime/text.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { write } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
@@ -9,7 +10,7 @@ import type { SiteRecord } from '../record.ts';
 
 /** What every tab of the site profile uses: the open site, its requests, message lines, time forms, drive links. */
 
-export { reasonOf };
+export { asText, reasonOf };
 
 export interface OpenSite {
   /** The number that names the site in addresses. */
@@ -24,8 +25,6 @@ export interface OpenSite {
 
 /** The one site that this page shows. Start-up fills it. */
 export const site: OpenSite = { sitePk: '', me: null, companyId: '', record: {}, isStarting: true };
-
-export const asText = (value: unknown) => (value === null || value === undefined ? '' : String(value).trim());
 
 /** The text of an input of the profile form; the form belongs to the page's frame and is always there. */
 const inputText = (id: string) => asText((document.getElementById(id) as HTMLInputElement | null)?.value);

@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import { asText } from '../profile/services.ts';
+import { asText, firstText } from '../../runtime/text.ts';
 
 /** How the entries of all registers are put into words. */
 
@@ -17,7 +17,7 @@ export const statusText = (status: unknown, missing = 'DRAFT') => asText(status)
 export const statusBadge = (status: string) => html`<span class="bv-badge ${tones[status] ?? ''}">${status}</span>`;
 
 /** The first value that says something, else a dash. */
-export const firstOf = (...values: unknown[]) => values.map(asText).find(Boolean) ?? '—';
+export const firstOf = (...values: unknown[]) => firstText(...values) || '—';
 
 /** The label of a code such as NEAR_MISS; other texts are shown in capitals, as codes without their underscores. */
 export function kindLabel(kind: unknown, labels: Readonly<Record<string, string>>, missing: string) {
