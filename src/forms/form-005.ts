@@ -1,8 +1,9 @@
+import { localDay, twoDigits } from '../ui/dates.ts';
 import { aiNotes } from './blocks/ai-notes.ts';
 import { type BoundGrid, grid, type GridRow } from './blocks/grid.ts';
 import type { BoundRows } from './blocks/rows.ts';
 import { buttons, type Defect, defectRows, inspectorDeclaration, loggedDefects, signed, siteField } from './common.ts';
-import { comingSunday, localDay, pad, utcDay, weekEndingOn } from './engine/dates.ts';
+import { comingSunday, utcDay, weekEndingOn } from './engine/dates.ts';
 import type { FormDefinition, FormPage } from './engine/definition.ts';
 
 const days = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'] as const;
@@ -10,7 +11,7 @@ const days = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'] as const;
 /** The dates above the columns, as the record carries them. Without a week ending the last ones stay. */
 let week: Record<string, string> | null = null;
 
-const fmtDDMM = (day: Date) => `${pad(day.getDate())}/${pad(day.getMonth() + 1)}`;
+const fmtDDMM = (day: Date) => `${twoDigits(day.getDate())}/${twoDigits(day.getMonth() + 1)}`;
 
 function applyWeekHeaders(page: FormPage) {
   const weekEnding = page.value('week_ending');

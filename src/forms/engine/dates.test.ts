@@ -1,5 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
-import { comingSunday, localDay, localTime, thisMonday, utcDay, weekEndingOn } from './dates.ts';
+import { localDay } from '../../ui/dates.ts';
+import { comingSunday, localTime, thisMonday, utcDay, weekEndingOn } from './dates.ts';
 
 const zone = process.env.TZ;
 afterEach(() => void (process.env.TZ = zone));

@@ -1,10 +1,9 @@
+import { localDay, twoDigits } from '../../ui/dates.ts';
+
 /** The days and times that forms start with. Days that say when a record was made follow UTC, week days the device. */
 
-export const pad = (number: number) => String(number).padStart(2, '0');
-
 export const utcDay = (now: Date) => now.toISOString().slice(0, 10);
-export const localDay = (day: Date) => `${day.getFullYear()}-${pad(day.getMonth() + 1)}-${pad(day.getDate())}`;
-export const localTime = (now: Date) => `${pad(now.getHours())}:${pad(now.getMinutes())}`;
+export const localTime = (now: Date) => `${twoDigits(now.getHours())}:${twoDigits(now.getMinutes())}`;
 
 export const utcDayLocalTime = (now: Date) => `${utcDay(now)} ${localTime(now)}`;
 export const autoTimeLine = (now: Date) => `Auto time: ${now.toLocaleTimeString()}`;

@@ -1,5 +1,5 @@
+import { twoDigits } from '../../ui/dates.ts';
 import type { FormPage, FormSubmission } from './definition.ts';
-import { pad } from './dates.ts';
 import { assignmentOf } from './shell.ts';
 
 /** The record of what stands on the page now. Its members keep their order: readers of the records rely on it. */
@@ -26,7 +26,7 @@ function ensureRef(page: FormPage, prefix: string) {
 
 const utcStamp = (now: Date) =>
   [now.getUTCFullYear(), now.getUTCMonth() + 1, now.getUTCDate(), now.getUTCHours(), now.getUTCMinutes()]
-    .map(pad)
+    .map(twoDigits)
     .join('');
 
 function storedFix(page: FormPage) {

@@ -1,3 +1,5 @@
+import { twoDigits } from '../../ui/dates.ts';
+
 /**
  * Daily hand-arm vibration exposure of one tool use. People decide by these figures when to put a tool down:
  * A(8) = a × √(T / 8), with a the tool's vibration magnitude in m/s² and T the trigger time in hours.
@@ -33,7 +35,7 @@ export const calcA8 = (magnitude: number, minutes: number): number | null =>
 export function minutesToHM(minutes: number): string {
   const whole = Math.max(0, Math.round(minutes));
   if (whole < 60) return `${whole} mins`;
-  return `${Math.floor(whole / 60)}h ${String(whole % 60).padStart(2, '0')}m`;
+  return `${Math.floor(whole / 60)}h ${twoDigits(whole % 60)}m`;
 }
 
 /** Binary fractions turn 24.5 into 24.499…: it must still round upward, and 100 must still be at the threshold. */

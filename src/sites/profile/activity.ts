@@ -1,4 +1,5 @@
 import { html, render } from 'lit-html';
+import { localDay } from '../../ui/dates.ts';
 import type { Destination } from './destinations.ts';
 import { emptyList, listCard } from './list-card.ts';
 import { type ListState, type Panel, recordList } from './panels.ts';
@@ -55,7 +56,7 @@ export function fmtTimelineWhen(text: unknown): string {
   const given = asText(text);
   const time = new Date(given);
   if (Number.isNaN(time.getTime())) return given || '—';
-  const day = todayLocalISODate(time);
+  const day = localDay(time);
   const clock = time.toLocaleTimeString('en-GB', { hour: '2-digit', minute: '2-digit' });
   return `${day === todayLocalISODate() ? 'Today' : day} ${clock}`;
 }

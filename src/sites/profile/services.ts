@@ -4,6 +4,7 @@ import { apiData, type ApiOptions, reasonOf } from '../../runtime/request.ts';
 import { asText } from '../../runtime/text.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { write } from '../../ui/by-id.ts';
+import { localDay } from '../../ui/dates.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { driveFolders, driveLink } from '../drive-link.ts';
 import type { SiteRecord } from '../record.ts';
@@ -105,10 +106,7 @@ export function fmtIso(text: unknown): string {
   return Number.isNaN(time.getTime()) ? given || '-' : time.toLocaleString([], timeForm);
 }
 
-export function todayLocalISODate(now = new Date()): string {
-  const twoDigits = (part: number) => String(part).padStart(2, '0');
-  return `${now.getFullYear()}-${twoDigits(now.getMonth() + 1)}-${twoDigits(now.getDate())}`;
-}
+export const todayLocalISODate = () => localDay(new Date());
 
 /** Runs the work once the calls have paused for that long. */
 export function debounce(work: () => void, ms: number) {
