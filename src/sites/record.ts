@@ -51,6 +51,9 @@ export const siteMetaFields = [
 ] as const;
 export type SiteMeta = Record<(typeof siteMetaFields)[number], string>;
 
+/** What somebody can be on a site, whatever the role in the company. */
+export const siteRoles = { operative: 'Operative', supervisor: 'Supervisor', site_manager: 'Site manager' };
+
 export interface CompanyUser {
   uid: string;
   display_name?: string;
@@ -91,6 +94,9 @@ export function siteStatus(site: Partial<SiteRecord>): string {
 
 /** A status that the screens do not know looks like a closed site. */
 export const statusColour = (status: string) => siteStatuses[isSiteStatus(status) ? status : 'closed'].colour;
+
+/** The tone of a status badge; others stay plain. */
+export const statusTones: Record<string, string> = { live: 'good', tender: 'warn', hold: 'warn' };
 
 /** A coordinate as a reply or a person writes it. */
 export function readCoordinate(value: unknown): number | undefined {

@@ -3,6 +3,7 @@ import { reasonOf } from '../../runtime/request.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
+import { siteRoles } from '../record.ts';
 import { askOfSite, assignPlant, listDirectory, listPlantAssets, type PlantAsset, sendToSite } from '../requests.ts';
 import { hub } from './state.ts';
 
@@ -31,8 +32,6 @@ interface Assignment {
   failed: string;
   send(site: string, form: FormData): Promise<unknown>;
 }
-
-const roles = { operative: 'Operative', supervisor: 'Supervisor', site_manager: 'Site manager' };
 
 const picker = (label: string, first: string) => (choices: Choice[]) =>
   html`<label class="wide">
@@ -93,7 +92,7 @@ const assignments: Assignment[] = [
         <label>
           Role
           <select class="bv-select" name="role">
-            ${Object.entries(roles).map(([role, label]) => html`<option value=${role}>${label}</option>`)}
+            ${Object.entries(siteRoles).map(([role, label]) => html`<option value=${role}>${label}</option>`)}
           </select>
         </label>`,
     add: 'Add operative',

@@ -4,7 +4,7 @@ import { byId, input } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { growingList } from '../../ui/growing-list.ts';
 import { driveLink } from '../drive-link.ts';
-import { isMobileSite, jobNumberOf, type SiteRecord, siteReferenceOf, siteStatus } from '../record.ts';
+import { isMobileSite, jobNumberOf, type SiteRecord, siteReferenceOf, siteStatus, statusTones } from '../record.ts';
 import { archiveSite, listMobileSites, listSites } from '../requests.ts';
 import { withUnsavedEdits } from '../site-edits.ts';
 import { hub, isSelected } from './state.ts';
@@ -99,8 +99,6 @@ function rows() {
 const loading = html`<p class="message">Loading...</p>
   ${[1, 2, 3].map(() => html`<article aria-hidden="true"><span class="bv-skeleton row"></span></article>`)}`;
 
-const tones: Record<string, string> = { live: 'good', tender: 'warn', hold: 'warn' };
-
 function row(site: SiteRecord) {
   const status = siteStatus(site);
   const mobileSites = mobileBoxes.get(site.id);
@@ -108,7 +106,7 @@ function row(site: SiteRecord) {
   return html`<article class=${isSelected(site) ? 'selected' : ''} aria-current=${isSelected(site) ? 'true' : nothing}>
     <div class="bv-row">
       <h3><a href=${profileAddress(site)}>${site.site_name || 'Unnamed site'}</a></h3>
-      <span class="bv-badge ${tones[status]}">${status.toUpperCase()}</span>
+      <span class="bv-badge ${statusTones[status]}">${status.toUpperCase()}</span>
       ${isMobileSite(site) ? html`<span class="bv-badge blue">MOBILE</span>` : nothing}
     </div>
     <p class="bv-meta"><b>${jobNumberOf(site) || '-'}</b> · Contract: ${site.contract_no || '-'}</p>

@@ -7,7 +7,7 @@ import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { growingList } from '../../ui/growing-list.ts';
 import { markMapUnavailable } from '../../ui/map/unavailable.ts';
 import { positionFix } from '../../ui/position.ts';
-import { type Position, type SiteRecord, siteStatus } from '../record.ts';
+import { type Position, type SiteRecord, siteStatus, statusTones } from '../record.ts';
 import { archiveSite, changeSite, listSites } from '../requests.ts';
 import { patchSelectedSiteDebounced, reportSaving, withUnsavedEdits } from '../site-edits.ts';
 import { createActions } from './create.ts';
@@ -81,8 +81,6 @@ function drawAll() {
 
 const passing = () => page.sites.filter((site) => passes(site, input('statusFilter').value, input('siteSearch').value));
 
-const tones: Record<string, string> = { live: 'good', tender: 'warn', hold: 'warn' };
-
 function renderList() {
   const cards = list.begun(passing()).map(
     (site) =>
@@ -92,7 +90,7 @@ function renderList() {
           <span class="bv-meta">Job: ${jobOf(site)} · Contract: ${contractOf(site)}</span>
           <span class="bv-meta">${site.address || 'No address yet'}</span>
         </span>
-        <span class="bv-badge ${tones[siteStatus(site)]}">${statusTag(site)}</span>
+        <span class="bv-badge ${statusTones[siteStatus(site)]}">${statusTag(site)}</span>
       </button>`,
   );
   const none = isLoaded ? 'No sites yet. Click + New Site.' : 'Loading...';

@@ -1,5 +1,5 @@
 import { write } from '../../ui/by-id.ts';
-import { type SiteMeta, siteReferenceOf, type SiteRecord, siteStatus } from '../record.ts';
+import { type SiteMeta, siteReferenceOf, type SiteRecord, siteStatus, statusTones } from '../record.ts';
 import { field } from './form.ts';
 import { asText, site } from './services.ts';
 
@@ -21,7 +21,7 @@ export interface Overview {
 
 let shown: Overview = {};
 
-const statusTones: Record<string, string> = { live: 'good', tender: 'warn', hold: 'warn', closed: 'bad' };
+const tones: Record<string, string> = { ...statusTones, closed: 'bad' };
 
 /** The site's record stands in for what the overview leaves out. */
 export function updateHeaderFromOverview(overview: Overview) {
@@ -40,7 +40,7 @@ export function updateHeaderFromOverview(overview: Overview) {
   for (const [id, value] of Object.entries(facts)) write(id, asText(value) || '—');
   const status = siteStatus({ status: asText(overview.status) || field('status').value });
   write('hdrStatus', status.toUpperCase());
-  document.getElementById('hdrStatus')!.className = `bv-badge ${statusTones[status] ?? ''}`;
+  document.getElementById('hdrStatus')!.className = `bv-badge ${tones[status] ?? ''}`;
   write('subTitle', [asText(record.site_name) || 'Site', asText(record.job_no) || asText(record.site_id)].join(' · '));
 }
 

@@ -1,5 +1,6 @@
 import { html, render } from 'lit-html';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
+import { siteRoles } from '../record.ts';
 import { getUrlState } from './address.ts';
 import { emptyList, listCard } from './list-card.ts';
 import { type ListState, type Panel, recordList } from './panels.ts';
@@ -27,7 +28,6 @@ interface LiveLocationRow {
   accuracy_m?: number | null;
 }
 
-const roles = { operative: 'Operative', supervisor: 'Supervisor', site_manager: 'Site manager' };
 const usualLookback = 240;
 const mostPings = 80;
 
@@ -59,7 +59,7 @@ export function mount(container: HTMLElement): Panel {
             <label>
               Role
               <select class="bv-select" id="m_role">
-                ${Object.entries(roles).map(([role, label]) => html`<option value=${role}>${label}</option>`)}
+                ${Object.entries(siteRoles).map(([role, label]) => html`<option value=${role}>${label}</option>`)}
               </select>
             </label>
             <button class="bv-btn primary">Add operative</button>

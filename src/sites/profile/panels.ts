@@ -41,7 +41,7 @@ export type PanelName =
   | 'technicalQueries'
   | 'activity';
 
-const modules: Partial<Record<PanelName, () => Promise<PanelModule>>> = {
+const modules: Record<PanelName, () => Promise<PanelModule>> = {
   recent: () => import('./activity.ts'),
   activity: () => import('./activity.ts'),
   operatives: () => import('./operatives.ts'),
@@ -66,11 +66,10 @@ const containerOf = (name: PanelName) => document.querySelector<HTMLElement>(`[d
 /** Draws the panel if it is not there yet, and loads its records. Never throws: a panel shows its own failures. */
 export async function loadPanel(name: PanelName, force = false) {
   const container = containerOf(name);
-  const fetchModule = modules[name];
-  if (!container || !fetchModule) return;
+  if (!container) return;
   let panel = mounted.get(name);
   if (!panel) {
-    panel = fetchModule().then(({ mount }) => {
+    panel = modules[name]().then(({ mount }) => {
       container.replaceChildren();
       return mount(container);
     });
