@@ -1,4 +1,4 @@
-import type { UserRole } from '../src/runtime/roles.ts';
+import { PORTAL_STAFF_ROLES, type UserRole } from '../src/runtime/roles.ts';
 import type { SavedUser } from './people.ts';
 import type { Records, Store } from './store.ts';
 
@@ -68,6 +68,8 @@ export const forRoles = (roles: readonly UserRole[], answer: (asked: AskedByUser
   access: roles,
   answer,
 });
+/** For everybody who works in the company portal. */
+export const forStaff = (answer: (asked: AskedByUser) => Answer) => forRoles(PORTAL_STAFF_ROLES, answer);
 
 export class Refusal extends Error {
   readonly status: number;

@@ -1,5 +1,4 @@
-import { PORTAL_STAFF_ROLES } from '../../src/runtime/roles.ts';
-import { area, type AskedByUser, type Demo, forRoles, refuse } from '../area.ts';
+import { area, type AskedByUser, type Demo, forStaff, refuse } from '../area.ts';
 import {
   attachments,
   authorOf,
@@ -13,8 +12,6 @@ import {
 } from '../registers.ts';
 
 /** The incidents register: what happened on a site, who looks into it, and how it ended. */
-
-const forStaff = (answer: Parameters<typeof forRoles>[1]) => forRoles(PORTAL_STAFF_ROLES, answer);
 
 /** People write the kind in their own words. */
 const kinds: [RegExp, string][] = [

@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { PORTAL_STAFF_ROLES } from '../../src/runtime/roles.ts';
-import { area, type AskedByUser, type Demo, forRoles, refuse } from '../area.ts';
+import { area, type AskedByUser, type Demo, forStaff, refuse } from '../area.ts';
 import { users } from '../people.ts';
 import { logEvent } from '../registers.ts';
 import { inductions, members, operativeInductions, siteAsked } from '../visits.ts';
@@ -13,8 +12,6 @@ interface InductionQrToken {
   site_id: string;
   site_name: string | null;
 }
-
-const forStaff = (answer: Parameters<typeof forRoles>[1]) => forRoles(PORTAL_STAFF_ROLES, answer);
 
 function createInvite({ body, records, origin }: AskedByUser) {
   if (!records<SavedSite>('sites').first({ site_id: body.site_id })) throw refuse(404, 'Site not found');

@@ -1,5 +1,4 @@
-import { PORTAL_STAFF_ROLES } from '../../src/runtime/roles.ts';
-import { area, type AskedByUser, forRoles, forUsers, found } from '../area.ts';
+import { area, type AskedByUser, forStaff, forUsers, found } from '../area.ts';
 import type { SavedSite } from './sites.ts';
 
 /** The company's own plant, and the site that each piece stands on. */
@@ -16,7 +15,7 @@ export default area({
   after: ['sites'],
   routes: {
     'GET /api/plant/assets': forUsers((asked) => ({ ok: true, assets: assetsOf(asked).all() })),
-    'POST /api/plant/assign': forRoles(PORTAL_STAFF_ROLES, (asked) => {
+    'POST /api/plant/assign': forStaff((asked) => {
       const site = found(asked.records<SavedSite>('sites').get(asked.body.site_pk), 'Site');
       found(assetsOf(asked).change(asked.body.plant_asset_id, { site_pk: site.id }), 'Plant asset');
     }),

@@ -1,5 +1,4 @@
-import { PORTAL_STAFF_ROLES } from '../../src/runtime/roles.ts';
-import { area, type AskedByUser, type Demo, forRoles, refuse } from '../area.ts';
+import { area, type AskedByUser, type Demo, forStaff, refuse } from '../area.ts';
 import {
   authorOf,
   entryAsked,
@@ -12,8 +11,6 @@ import {
 } from '../registers.ts';
 
 /** The plant on a site, with its certificates and defects. */
-
-const forStaff = (answer: Parameters<typeof forRoles>[1]) => forRoles(PORTAL_STAFF_ROLES, answer);
 
 const noticeTime = 30 * 86_400_000;
 

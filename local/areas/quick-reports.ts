@@ -1,5 +1,4 @@
-import { PORTAL_STAFF_ROLES } from '../../src/runtime/roles.ts';
-import { area, type AskedByUser, type Demo, forRoles, refuse } from '../area.ts';
+import { area, type AskedByUser, type Demo, forStaff, refuse } from '../area.ts';
 import { fileEntry, logEvent, siteEvents } from '../registers.ts';
 import type { SavedSite } from './sites.ts';
 
@@ -19,8 +18,6 @@ const names = { early_warning: 'Early warning', technical_query: 'Technical quer
 
 export const commercialReports = ({ records }: Pick<AskedByUser, 'records'>) =>
   records<CommercialReport>('commercial_reports');
-
-const forStaff = (answer: Parameters<typeof forRoles>[1]) => forRoles(PORTAL_STAFF_ROLES, answer);
 
 function report(asked: AskedByUser) {
   const { site_id, type, title, description, status = 'OPEN', reported_at, reported_by } = asked.body;

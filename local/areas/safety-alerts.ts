@@ -1,10 +1,7 @@
-import { PORTAL_STAFF_ROLES } from '../../src/runtime/roles.ts';
-import { area, type AskedByUser, type Demo, forRoles, refuse } from '../area.ts';
+import { area, type AskedByUser, type Demo, forStaff, refuse } from '../area.ts';
 import { authorOf, entryAsked, fileEntry, logEvent, noteFrom, register, type SafetyAlert } from '../registers.ts';
 
 /** The safety alerts register. */
-
-const forStaff = (answer: Parameters<typeof forRoles>[1]) => forRoles(PORTAL_STAFF_ROLES, answer);
 
 const isOpen = ({ status }: SafetyAlert) => status !== 'CLOSED';
 

@@ -1,5 +1,4 @@
-import { PORTAL_STAFF_ROLES } from '../../src/runtime/roles.ts';
-import { area, forRoles } from '../area.ts';
+import { area, forStaff } from '../area.ts';
 import { registerCounters } from '../registers.ts';
 import { peopleCounters, siteAsked } from '../visits.ts';
 import { commercialReports } from './quick-reports.ts';
@@ -7,7 +6,7 @@ import { commercialReports } from './quick-reports.ts';
 /** One site at a glance. Every figure counts the records that the screens show behind it. */
 export default area({
   routes: {
-    'GET /api/sites/:id{[0-9]+}/dashboard': forRoles(PORTAL_STAFF_ROLES, (asked) => {
+    'GET /api/sites/:id{[0-9]+}/dashboard': forStaff((asked) => {
       const site = siteAsked(asked);
       const { site_name, site_id, status, client_name, contract_manager, start_date, end_date, meta } = site;
       const openReports = (type: 'early_warning' | 'technical_query') =>

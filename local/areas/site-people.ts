@@ -1,5 +1,4 @@
-import { PORTAL_STAFF_ROLES } from '../../src/runtime/roles.ts';
-import { area, type AskedByUser, type Demo, forRoles, forUsers, found, refuse } from '../area.ts';
+import { area, type AskedByUser, type Demo, forStaff, forUsers, found, refuse } from '../area.ts';
 import { users } from '../people.ts';
 import { members, pings, pingsSince, siteAsked } from '../visits.ts';
 import type { SavedSite } from './sites.ts';
@@ -18,7 +17,6 @@ interface FirmLink {
 const firms = ({ records }: Pick<AskedByUser, 'records'>) => records<Firm>('subcontractors');
 const links = ({ records }: Pick<AskedByUser, 'records'>) => records<FirmLink>('site_subcontractors');
 
-const forStaff = (answer: Parameters<typeof forRoles>[1]) => forRoles(PORTAL_STAFF_ROLES, answer);
 const memberRoles = ['operative', 'supervisor', 'site_manager'];
 
 function addMember(asked: AskedByUser) {

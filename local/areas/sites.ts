@@ -1,6 +1,6 @@
-import { PLATFORM_ADMIN_ROLES, PORTAL_STAFF_ROLES } from '../../src/runtime/roles.ts';
+import { PLATFORM_ADMIN_ROLES } from '../../src/runtime/roles.ts';
 import { readPosition, siteMetaFields, type SiteMeta, type SiteRecord } from '../../src/sites/record.ts';
-import { area, type AskedByUser, type Demo, forAnyone, forRoles, forUsers, found, refuse } from '../area.ts';
+import { area, type AskedByUser, type Demo, forAnyone, forStaff, forUsers, found, refuse } from '../area.ts';
 import { addressNear, findAddress, hospitalsNear } from '../geography/finding.ts';
 import { drawTile } from '../geography/tiles.ts';
 import type { Saved } from '../store.ts';
@@ -15,8 +15,6 @@ export interface SavedSite extends Omit<SiteRecord, 'id'> {
 }
 
 /** Creating, changing and archiving sites is office work. */
-const forStaff = (answer: Parameters<typeof forRoles>[1]) => forRoles(PORTAL_STAFF_ROLES, answer);
-
 const sitesOf = ({ records }: Pick<AskedByUser, 'records'>) => records<SavedSite>('sites');
 /** Those who run the platform open every company's sites in their console. */
 const siteInReach = (asked: AskedByUser) => {

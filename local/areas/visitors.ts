@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { html } from 'hono/html';
-import { PORTAL_STAFF_ROLES } from '../../src/runtime/roles.ts';
-import { area, type Asked, type AskedByUser, type Demo, forAnyone, forRoles, found, refuse } from '../area.ts';
+import { area, type Asked, type AskedByUser, type Demo, forAnyone, forStaff, found, refuse } from '../area.ts';
 import { logEvent } from '../registers.ts';
 import { dayOf, visits } from '../visits.ts';
 import type { SavedSite } from './sites.ts';
@@ -14,8 +13,6 @@ interface VisitorInvite {
   site_id: string;
   site_name: string;
 }
-
-const forStaff = (answer: Parameters<typeof forRoles>[1]) => forRoles(PORTAL_STAFF_ROLES, answer);
 
 const siteNamed = ({ records, body }: AskedByUser) =>
   found(records<SavedSite>('sites').first({ site_id: String(body.site_id ?? '') }), 'Site');
