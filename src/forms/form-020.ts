@@ -1,4 +1,4 @@
-import { readStored } from '../runtime/session.ts';
+import { readStoredRecords } from '../runtime/session.ts';
 import { asText } from '../runtime/text.ts';
 import { grid } from './blocks/grid.ts';
 import { photoList } from './blocks/photo-list.ts';
@@ -69,21 +69,14 @@ interface PlantPolicyEntry {
   company_override_mode?: string;
 }
 
-function plantLibrary(): PlantPolicyEntry[] {
-  try {
-    const entries = JSON.parse(readStored('plantLibrary'));
-    return Array.isArray(entries) ? entries.filter(Boolean) : [];
-  } catch {
-    return [];
-  }
-}
-
 const comparable = (fleetNumber: unknown) => asText(fleetNumber).toLowerCase();
 
 function applyPolicyFromLibrary(page: FormPage) {
   const fleetNumber = comparable(page.value('fleet_number'));
   if (!fleetNumber) return page.toast('Enter Fleet Number first to apply policy.');
-  const policy = plantLibrary().find((entry) => comparable(entry.fleet_number) === fleetNumber);
+  const policy = readStoredRecords<PlantPolicyEntry>('plantLibrary').find(
+    (entry) => comparable(entry.fleet_number) === fleetNumber,
+  );
   if (!policy) return;
   const wanted = String(policy.company_override_mode || policy.default_mode || '').toUpperCase();
   const mode = MODES.some(([value]) => value === wanted) ? wanted : 'DAILY';

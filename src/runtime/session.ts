@@ -22,6 +22,16 @@ export function readStored(key: string, store: Store = 'localStorage'): string {
   }
 }
 
+/** The records of a stored list. Any of their fields may be missing; a list that cannot be read has none. */
+export function readStoredRecords<T extends object>(key: string): Partial<T>[] {
+  try {
+    const records: unknown = JSON.parse(readStored(key));
+    return Array.isArray(records) ? records.filter((record) => typeof record === 'object' && record !== null) : [];
+  } catch {
+    return [];
+  }
+}
+
 /** False when the browser did not take the value. */
 export function writeStored(key: string, value: string): boolean {
   try {

@@ -1,4 +1,4 @@
-import { getStoredToken, readStored, writeStored } from '../../runtime/session.ts';
+import { getStoredToken, readStoredRecords, writeStored } from '../../runtime/session.ts';
 import { apiData } from '../../runtime/request.ts';
 
 /** The device's own site list: the only one there is without a signal. */
@@ -11,14 +11,7 @@ interface StoredSiteEntry {
 
 const sitesKey = 'sitesData';
 
-function storedSites(): StoredSiteEntry[] {
-  try {
-    const sites = JSON.parse(readStored(sitesKey) || '[]');
-    return Array.isArray(sites) ? sites.filter((site) => typeof site === 'object' && site !== null) : [];
-  } catch {
-    return [];
-  }
-}
+const storedSites = () => readStoredRecords<StoredSiteEntry>(sitesKey);
 
 /** Fills the picker in stored order. What is chosen already stays chosen. */
 export function loadSites(picker: HTMLSelectElement) {

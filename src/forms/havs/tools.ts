@@ -1,5 +1,5 @@
 import { apiFetch } from '../../runtime/request.ts';
-import { readStored, sessionKeys, writeStored } from '../../runtime/session.ts';
+import { readStored, readStoredRecords, sessionKeys, writeStored } from '../../runtime/session.ts';
 import type { Lesson } from './auto-fill.ts';
 
 /** The tools that a record sheet offers, what is known of them, and what this device has learned about them. */
@@ -152,7 +152,8 @@ function readJson(key: string): unknown {
 const toolsIn = (list: unknown): ToolLibraryEntry[] =>
   Array.isArray(list) ? list.filter((tool) => tool && typeof tool === 'object') : [];
 
-export const getToolsFromLocalStorage = (companyId: string) => toolsIn(readJson(companyKey('puwerTools', companyId)));
+export const getToolsFromLocalStorage = (companyId: string) =>
+  readStoredRecords<ToolLibraryEntry>(companyKey('puwerTools', companyId));
 
 /** Empty when the backend has none, refuses or cannot be reached. */
 export async function fetchToolsFromAPI(companyId: string, site: string): Promise<ToolLibraryEntry[]> {

@@ -1,4 +1,4 @@
-import { readStored, removeStored, writeStored } from '../../runtime/session.ts';
+import { readStoredRecords, removeStored, writeStored } from '../../runtime/session.ts';
 
 /** Sample forms, tasks and plant defects, kept in this browser, that show what the portal's feed will tell. */
 
@@ -55,19 +55,10 @@ export interface DemoRecords {
 
 const keys = { forms: 'bv_forms_hub_v1', tasks: 'bv_tasks_hub_v1', plant: 'bv_plant_hub_v1' };
 
-function read<T>(key: string): T[] {
-  try {
-    const records = JSON.parse(readStored(key));
-    return Array.isArray(records) ? records.filter((record) => record && typeof record === 'object') : [];
-  } catch {
-    return [];
-  }
-}
-
 export const readDemoRecords = (): DemoRecords => ({
-  forms: read(keys.forms),
-  tasks: read(keys.tasks),
-  plant: read(keys.plant),
+  forms: readStoredRecords(keys.forms),
+  tasks: readStoredRecords(keys.tasks),
+  plant: readStoredRecords(keys.plant),
 });
 
 export const removeDemoRecords = () => Object.values(keys).forEach((key) => removeStored(key));
@@ -133,5 +124,7 @@ export function seedDemoRecords(): boolean {
     [keys.tasks, task],
     [keys.plant, defect],
   ] as const;
-  return samples.every(([key, sample]) => read(key).length > 0 || writeStored(key, JSON.stringify([sample])));
+  return samples.every(
+    ([key, sample]) => readStoredRecords(key).length > 0 || writeStored(key, JSON.stringify([sample])),
+  );
 }

@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import { readStored, writeStored } from '../../runtime/session.ts';
+import { readStoredRecords, writeStored } from '../../runtime/session.ts';
 import { settings } from '../../runtime/settings.ts';
 
 /** Plant that is kept on this device only. */
@@ -18,14 +18,7 @@ export interface DemoPlantRecord {
   photoUrl: string;
 }
 
-export function storedPlant(): Partial<DemoPlantRecord>[] {
-  try {
-    const plant: unknown = JSON.parse(readStored(plantKey));
-    return Array.isArray(plant) ? plant.filter((record) => typeof record === 'object' && record !== null) : [];
-  } catch {
-    return [];
-  }
-}
+export const storedPlant = () => readStoredRecords<DemoPlantRecord>(plantKey);
 
 /** Adds to what the plant chart shows. Where the pictures have filled the device's storage, the words still fit. */
 export function keepPlant(record: DemoPlantRecord) {
