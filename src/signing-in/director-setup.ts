@@ -1,3 +1,4 @@
+import { reasonOf } from '../runtime/request.ts';
 import { byId } from '../ui/by-id.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { revealPasswords } from '../ui/password-eye.ts';
@@ -43,7 +44,7 @@ async function completeStep1() {
     showAlert('Account created! Now setup 2FA.', 'good');
     await drawCode(reply.qr_uri ?? '');
   } catch (error) {
-    showAlert(`Setup failed: ${(error as Error).message}`);
+    showAlert(`Setup failed: ${reasonOf(error)}`);
   }
 }
 
@@ -73,6 +74,6 @@ async function completeStep2() {
     showAlert(reply.error || 'Invalid code. Please try again.');
     field.value = '';
   } catch (error) {
-    showAlert(`Verification failed: ${(error as Error).message}`);
+    showAlert(`Verification failed: ${reasonOf(error)}`);
   }
 }

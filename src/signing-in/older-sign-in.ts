@@ -1,7 +1,7 @@
 import { signIn, type SignedIn } from '../runtime/hosted.ts';
 import { signInWithGoogle } from '../runtime/hosted-popup.ts';
 import { isDervoUser } from '../runtime/me.ts';
-import { apiFetch } from '../runtime/request.ts';
+import { apiFetch, reasonOf } from '../runtime/request.ts';
 import { homeScreenOf, normalizeRole, roleRoutes } from '../runtime/roles.ts';
 import { sessionKeys, writeStored } from '../runtime/session.ts';
 import { readUserDocument, writeUserDocument } from '../runtime/user-document.ts';
@@ -38,7 +38,7 @@ export function wireOlderSignIn() {
       await keepDocument(user);
       await enter(user);
     } catch (error) {
-      await tell(`Google Sign-In failed: ${(error as Error).message}`);
+      await tell(`Google Sign-In failed: ${reasonOf(error)}`);
     }
   });
 }

@@ -1,4 +1,4 @@
-import { newestWins } from '../runtime/request.ts';
+import { newestWins, reasonOf } from '../runtime/request.ts';
 import { tell } from '../ui/dialogs.ts';
 import { type AddressParts, joinAddress, type Position, readPosition, sixDecimals } from './record.ts';
 import { geocode, nearestHospital, reverseGeocode } from './requests.ts';
@@ -78,7 +78,7 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
       return true;
     } catch (error) {
       if (!isNewest()) return false;
-      const text = `Geocode failed: ${(error as Error).message}`;
+      const text = `Geocode failed: ${reasonOf(error)}`;
       onFailure?.(text);
       await say(text);
       return false;

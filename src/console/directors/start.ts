@@ -1,6 +1,6 @@
 import { render } from 'lit-html';
 import { forgetHostedSignIns, readStored, removeStored, sessionKeys, writeStored } from '../../runtime/session.ts';
-import { newestWins } from '../../runtime/request.ts';
+import { newestWins, reasonOf } from '../../runtime/request.ts';
 import { settings } from '../../runtime/settings.ts';
 import { endSession } from '../../runtime/sign-out.ts';
 import { byId } from '../../ui/by-id.ts';
@@ -43,7 +43,7 @@ async function boot() {
     if (name) writeStored(sessionKeys.name, name);
     showSignedIn(email || 'Director');
   } catch (error) {
-    return showSignedOut((error as Error).message);
+    return showSignedOut(reasonOf(error));
   }
   await loadOverview();
   await loadCompanies().catch((error: Error) => sayToast(error.message || 'Failed to load companies'));
@@ -120,7 +120,7 @@ function showBilling(id: number, button: HTMLButtonElement) {
     try {
       await tell(billingText(await api<CompanyBilling>(`/api/director/company/${Number(id)}/billing`)));
     } catch (error) {
-      sayToast((error as Error).message);
+      sayToast(reasonOf(error));
     }
   });
 }

@@ -1,5 +1,6 @@
 import { html, render } from 'lit-html';
 import { fetchMe } from '../../runtime/me.ts';
+import { reasonOf } from '../../runtime/request.ts';
 import { normalizeRole, PLATFORM_ADMIN_ROLES } from '../../runtime/roles.ts';
 import { asBearer, sessionKeys, writeStored } from '../../runtime/session.ts';
 import { logout } from '../../runtime/sign-out.ts';
@@ -95,7 +96,7 @@ async function showPanel(id: string) {
     if (panel) await panel.show(area);
     else render(html`<p class="bv-cardBody">Panel not found or mount missing.</p>`, area);
   } catch (error) {
-    render(html`<p class="bv-cardBody">Error rendering panel: ${(error as Error).message}</p>`, area);
+    render(html`<p class="bv-cardBody">Error rendering panel: ${reasonOf(error)}</p>`, area);
   }
 }
 
