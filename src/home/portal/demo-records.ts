@@ -2,7 +2,7 @@ import { readStoredRecords, removeStored, writeStored } from '../../runtime/sess
 
 /** Sample forms, tasks and plant defects, kept in this browser, that show what the portal's feed will tell. */
 
-export const SITES = ['Mill Lane', 'Harbour Road', 'Station Quarter'] as const;
+export const SITES = ['Deansgate Basement', 'Trafford Wharf Drainage', 'Stockport Retaining Wall'] as const;
 
 interface DemoForm {
   id: string;
