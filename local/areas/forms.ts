@@ -4,7 +4,9 @@ import { signedInUser } from '../access.ts';
 import { area, type Asked, forAnyone, forUsers, refuse } from '../area.ts';
 import { demoCompany } from '../demo.ts';
 import { companies } from '../people.ts';
+import { logEvent } from '../registers.ts';
 import type { Store } from '../store.ts';
+import type { SavedSite } from './sites.ts';
 
 /** Takes the inspection forms, tells them a company's look and writes notes on what they found. */
 
@@ -56,21 +58,38 @@ function saveForm(asked: Asked) {
   const known = received.first((other) => JSON.stringify(other.record) === text);
   if (known) return { success: true, form_instance_id: String(known.id) };
   const { id } = received.add({ record });
+  if (!record.draft) tellSite(asked.store, company, record);
   asked.send(`the office of ${companies(asked.store).first({ company_id: company })?.company_name}`, summaryOf(record));
   return { success: true, form_instance_id: String(id) };
 }
 
+const countIn = (record: FormSubmission, pattern: RegExp) => JSON.stringify(record).match(pattern)?.length ?? 0;
+const failedChecks = (record: FormSubmission) => countIn(record, /"result":"fail"|:"DEFECT"|:"F"/g);
+
+function siteNameOf({ fields }: FormSubmission) {
+  const { location, site = location, site_depot = site } = fields;
+  return site_depot;
+}
+
+/** A shared phone also sends what others filled in, so the sender is not named as the inspector. */
+function tellSite(store: Store, company: string, record: FormSubmission) {
+  const records = <T extends object>(kind: string) => store.records<T>(kind, company);
+  const site = records<SavedSite>('sites').first({ site_name: String(siteNameOf(record) ?? '') });
+  if (!site) return;
+  const failed = failedChecks(record);
+  const finding = failed > 0 ? `${failed} failed check${failed > 1 ? 's' : ''}` : 'no failed checks';
+  logEvent({ records }, site.site_id, `${record.form_name.replaceAll('_', ' ')} came in: ${finding}`);
+}
+
 function summaryOf(record: FormSubmission) {
-  const text = JSON.stringify(record);
-  const count = (pattern: RegExp) => text.match(pattern)?.length ?? 0;
-  const { location, site = location, site_depot = site } = record.fields;
+  const site = siteNameOf(record);
   const parts = [
     `${record.form_name}${record.draft ? ' (draft)' : ''} received`,
-    ...(site_depot ? [`site: ${site_depot}`] : []),
+    ...(site ? [`site: ${site}`] : []),
     ...(record.geo ? [`position: ${record.geo.lat}, ${record.geo.lng}`] : ['no position']),
-    `photos: ${count(/"data:image\/jpeg/g)}`,
-    `failed checks: ${count(/"result":"fail"|:"DEFECT"|:"F"/g)}`,
-    `size: ${Math.ceil(text.length / 1024)} KB`,
+    `photos: ${countIn(record, /"data:image\/jpeg/g)}`,
+    `failed checks: ${failedChecks(record)}`,
+    `size: ${Math.ceil(JSON.stringify(record).length / 1024)} KB`,
   ];
   return parts.join('\n');
 }

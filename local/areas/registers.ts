@@ -114,7 +114,10 @@ function assign(asked: AskedByUser, type: SignableDocType) {
     ...(document.status === 'DRAFT' && { status: 'ISSUED' }),
     ...(contractor && { contractor }),
   });
-  logEvent(asked, document.site_id, `${nameOf(type, document)} was given to ${people.length} operative(s) to sign`);
+  if (added.length > 0) {
+    const names = added.map(({ contact_name }) => contact_name).join(', ');
+    logEvent(asked, document.site_id, `${nameOf(type, document)} was given to ${names} to sign`);
+  }
   return { ok: true, created: added.length };
 }
 

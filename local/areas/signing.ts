@@ -58,7 +58,9 @@ function inbox(asked: AskedByUser) {
     const document = documentOf(signature);
     return signature.status === 'PENDING' && document?.version === signature.version && isInForce(document);
   });
-  const signed = own.filter(({ status }) => status === 'SIGNED').reverse();
+  const signed = own
+    .filter(({ status }) => status === 'SIGNED')
+    .sort((one, other) => (other.signed_at ?? '').localeCompare(one.signed_at ?? ''));
 
   const filter = query.get('filter') ?? 'outstanding';
   const isWanted = ({ doc_type }: Signature) => !kindOfFilter[filter] || kindOfFilter[filter] === doc_type;
