@@ -82,3 +82,16 @@ test('every link of the home screens leads somewhere', async ({ request, baseURL
   }
   expect(dead).toEqual([]);
 });
+
+test('a module that is still to come leads back to the own home, and a stranger to the sign-in', async ({
+  page,
+  signInAs,
+}) => {
+  await page.goto('/safety-hub/rams-builder');
+  await expect(page.getByRole('link', { name: 'Sign in' })).toBeVisible();
+  await signInAs('site_manager');
+  await page.reload();
+  await expect(page.getByRole('link', { name: 'Sign in' })).toBeHidden();
+  await page.getByRole('link', { name: 'Go to the start' }).click();
+  await expect(page).toHaveURL('/subcontractor/subcontractor-dashboard');
+});
