@@ -56,6 +56,11 @@ async function visitorPage(content: unknown) {
           margin: 0 auto;
           padding: 1em;
           font: 18px/1.5 system-ui;
+          color: #17202e;
+        }
+        h1 {
+          font-size: 1.5em;
+          line-height: 1.25;
         }
         input,
         button {
@@ -63,7 +68,17 @@ async function visitorPage(content: unknown) {
           width: 100%;
           min-height: 48px;
           margin: 0 0 1em;
+          padding: 0 0.75em;
+          box-sizing: border-box;
+          border: 1px solid #7b879b;
+          border-radius: 8px;
           font: inherit;
+        }
+        button {
+          border: 0;
+          background: #b54708;
+          color: #fff;
+          font-weight: 600;
         }
       </style>
       ${content}

@@ -151,7 +151,10 @@ async function toggleMobile(site: SiteRecord) {
   if (mobileBoxes.delete(site.id)) return drawRows();
   show('Loading...');
   const content = await listMobileSites(site.id).catch(reasonOf);
-  if (mobileBoxes.has(site.id)) show(content);
+  if (!mobileBoxes.has(site.id)) return;
+  show(content);
+  // Under the last row of the list it would open out of sight.
+  document.getElementById(`mobile_${site.id}`)?.scrollIntoView({ block: 'nearest' });
 }
 
 async function archive(site: SiteRecord, pressed: EventTarget | null) {
