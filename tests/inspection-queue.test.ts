@@ -1,6 +1,8 @@
 import type { Page } from '@playwright/test';
 import { submissions } from '../local/areas/forms.ts';
+import type { SavedSite } from '../local/areas/sites.ts';
 import { demoCompany } from '../local/demo.ts';
+import { siteEvents } from '../local/registers.ts';
 import type { FormSubmission } from '../src/forms/engine/definition.ts';
 import { answerDialog, expect, test } from './fixtures.ts';
 import { formPage, keepOnDevice, queuedForms } from './inspections.ts';
@@ -37,6 +39,24 @@ test('a refused record stays, the others are sent in order', async ({ page, sign
   expect(inspectors(await queuedForms(page))).toEqual(['refused']);
   const received = submissions(backend.store, demoCompany).all().slice(before);
   expect(inspectors(received.map(({ record }) => record))).toEqual(['first', 'third']);
+});
+
+test('the site hears of a failed inspection, not of a draft', async ({ page, signInAs, backend }) => {
+  const records = <T extends object>(kind: string) => backend.store.records<T>(kind, demoCompany);
+  const { site_id, site_name } = records<SavedSite>('sites').all()[0]!;
+  await signInAs('operative');
+  await page.goto(tower);
+  const before = siteEvents({ records }).all({ site_id }).length;
+  const [finished, draft] = waiting('finished', 'draft').map((record) => ({
+    ...record,
+    fields: { ...record.fields, location: site_name },
+    checks: [{ check: 'Rungs', result: 'fail' }],
+  }));
+  await keepOnDevice(page, 'offlineFormQueue', [finished, { ...draft, draft: true }]);
+  await sync(page);
+  await expect(page.getByText('Queue: 0')).toBeVisible();
+  const news = siteEvents({ records }).all({ site_id }).slice(before);
+  expect(news.map(({ summary }) => summary)).toEqual(['FORM 004 Ladder Inspection came in: 1 failed check']);
 });
 
 test('two windows and impatient presses send every record once', async ({ page, context, signInAs, backend }) => {
