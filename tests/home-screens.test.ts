@@ -133,10 +133,13 @@ test('an expired token is renewed for the figures and the guard, whoever hears o
     },
     { times: 1 },
   );
+  const guardKnowsUser = page.waitForResponse((reply) => reply.url().endsWith('/api/users/me') && reply.ok());
   await page.goto('/subcontractor/subcontractor-dashboard');
   await expect(page.getByText('Company: Northgate Groundworks')).toBeVisible();
   await expect(page.getByRole('link', { name: 'Settings Admin' })).toBeHidden();
   await expect(figures).toHaveText('Live');
+  await guardKnowsUser;
+  await expect(page).toHaveURL('/subcontractor/subcontractor-dashboard');
 });
 
 test('figures that cannot be loaded leave the rest of the home screen, a refusal only the navigation', async ({
