@@ -169,9 +169,10 @@ export function registerCounters(reach: Reach, site_id: string) {
   const outstanding = (type: SignableDocType) =>
     inForce(type).reduce((sum, document) => sum + counted(signaturesOf(reach, type, document)).pending, 0);
   const plant = register(reach, 'plant').all({ site_id });
+  const unsignedRams = outstanding('RAMS');
   return {
-    open_rams: outstanding('RAMS'),
-    rams_signatures_outstanding: outstanding('RAMS'),
+    open_rams: unsignedRams,
+    rams_signatures_outstanding: unsignedRams,
     open_toolbox_talks: inForce('TOOLBOX').length,
     toolbox_signatures_outstanding: outstanding('TOOLBOX'),
     open_permits: inForce('PERMIT').length,

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { PLATFORM_ADMIN_ROLES, type UserRole } from '../../src/runtime/roles.ts';
+import { isPlatformAdmin, PLATFORM_ADMIN_ROLES, type UserRole } from '../../src/runtime/roles.ts';
 import { area, type Asked, type AskedByUser, forRoles, forUsers, found, refuse } from '../area.ts';
 import { accountByEmail, accounts, addPerson, companies, type SavedUser, users } from '../people.ts';
 import type { Saved, Store } from '../store.ts';
@@ -106,8 +106,9 @@ export default area({
         .map(({ company_id, company_name }) => ({ id: company_id, name: company_name })),
     ),
     'GET /api/sites': forUsers(({ store, user, records, query }) => {
-      const runsPlatform = PLATFORM_ADMIN_ROLES.some((role) => role === user.role);
-      const sites = (runsPlatform ? everySite(store) : records<SavedSite>('sites')).all(({ archived }) => !archived);
+      const sites = (isPlatformAdmin(user.role) ? everySite(store) : records<SavedSite>('sites')).all(
+        ({ archived }) => !archived,
+      );
       return searched(
         sites.map((site) => consoleSite(store, site)),
         query,

@@ -1,6 +1,5 @@
-import { PORTAL_STAFF_ROLES } from '../../src/runtime/roles.ts';
 import { type SignableDocType, signOffAddress } from '../../src/signing/records.ts';
-import { area, type AskedByUser, forRoles, forUsers, refuse, type Route } from '../area.ts';
+import { area, type AskedByUser, forStaff, forUsers, refuse, type Route } from '../area.ts';
 import { demoCompany } from '../demo.ts';
 import { seedDocuments } from '../demo-documents.ts';
 import { type SavedUser, users } from '../people.ts';
@@ -167,15 +166,15 @@ async function attach(asked: AskedByUser) {
 
 const routesOf = (type: SignableDocType): Record<string, Route> => {
   const path = `/api/${signableRegisters[type]}/register`;
-  const forStaff = (answer: (asked: AskedByUser, type: SignableDocType) => object | void) =>
-    forRoles(PORTAL_STAFF_ROLES, (asked) => answer(asked, type));
+  const ofType = (answer: (asked: AskedByUser, type: SignableDocType) => object | void) =>
+    forStaff((asked) => answer(asked, type));
   return {
-    [`GET ${path}`]: forStaff(list),
-    [`POST ${path}/create`]: forStaff(create),
-    [`POST ${path}/status`]: forStaff(changeStatus),
-    [`POST ${path}/assign`]: forStaff(assign),
-    [`GET ${path}/signatures`]: forStaff(signaturesAsked),
-    [`POST ${path}/resend`]: forStaff(remind),
+    [`GET ${path}`]: ofType(list),
+    [`POST ${path}/create`]: ofType(create),
+    [`POST ${path}/status`]: ofType(changeStatus),
+    [`POST ${path}/assign`]: ofType(assign),
+    [`GET ${path}/signatures`]: ofType(signaturesAsked),
+    [`POST ${path}/resend`]: ofType(remind),
   };
 };
 
@@ -217,7 +216,7 @@ export default area({
   after: ['sites'],
   routes: {
     ...Object.assign({}, ...signableTypes.map(routesOf)),
-    'POST /api/rams/register/attach': forRoles(PORTAL_STAFF_ROLES, attach),
+    'POST /api/rams/register/attach': forStaff(attach),
     'GET /api/records/get-ref': forUsers(recordAsked),
   },
   seed: seedDocuments,

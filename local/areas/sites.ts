@@ -1,9 +1,10 @@
-import { PLATFORM_ADMIN_ROLES } from '../../src/runtime/roles.ts';
+import { isPlatformAdmin } from '../../src/runtime/roles.ts';
 import { readPosition, siteMetaFields, type SiteMeta, type SiteRecord } from '../../src/sites/record.ts';
 import { area, type AskedByUser, type Demo, forAnyone, forStaff, forUsers, found, refuse } from '../area.ts';
 import { addressNear, findAddress, hospitalsNear } from '../geography/finding.ts';
 import { drawTile } from '../geography/tiles.ts';
 import type { Saved } from '../store.ts';
+import { siteAsked } from '../visits.ts';
 import { consoleSite } from './platform.ts';
 
 export interface SavedSite extends Omit<SiteRecord, 'id'> {
@@ -14,14 +15,12 @@ export interface SavedSite extends Omit<SiteRecord, 'id'> {
   assigned?: { contract_manager_uid: string | null; site_manager_uid: string | null };
 }
 
-/** Creating, changing and archiving sites is office work. */
 const sitesOf = ({ records }: Pick<AskedByUser, 'records'>) => records<SavedSite>('sites');
 /** Those who run the platform open every company's sites in their console. */
-const siteInReach = (asked: AskedByUser) => {
-  const runsPlatform = PLATFORM_ADMIN_ROLES.some((role) => role === asked.user.role);
-  return runsPlatform ? found(asked.store.records<SavedSite>('sites').get(asked.params.id!), 'Site') : siteAsked(asked);
-};
-const siteAsked = (asked: AskedByUser) => found(sitesOf(asked).get(asked.params.id!), 'Site');
+const siteInReach = (asked: AskedByUser) =>
+  isPlatformAdmin(asked.user.role)
+    ? found(asked.store.records<SavedSite>('sites').get(asked.params.id!), 'Site')
+    : siteAsked(asked);
 
 /** The position goes out under both of its names, as it comes in under either. */
 const shown = (site: Saved<SavedSite>) => ({

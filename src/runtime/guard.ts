@@ -3,7 +3,7 @@ import { extractPermissions, fetchMe, getLastMe, getPermissions, isDervoUser, lo
 import { signInAddress } from './next.ts';
 import { isLocalDevelopment } from './page.ts';
 import { hasPermission as isGranted } from './permissions.ts';
-import { homeScreenOf, normalizeRole, PLATFORM_ADMIN_ROLES } from './roles.ts';
+import { homeScreenOf, isPlatformAdmin, normalizeRole } from './roles.ts';
 import { getStoredToken, readStored, sessionKeys, writeStored } from './session.ts';
 import { settings } from './settings.ts';
 import { logout } from './sign-out.ts';
@@ -65,7 +65,7 @@ function developmentRole(allowed: readonly string[] = []) {
   const roles = allowed.map(normalizeRole).filter(Boolean);
   const preferred = ['operative', 'subcontractor', 'company_admin'].find((role) => roles.includes(role));
   if (preferred) return preferred;
-  return roles.some((role) => PLATFORM_ADMIN_ROLES.some((admin) => admin === role)) ? 'admin' : (roles[0] ?? 'admin');
+  return roles.some(isPlatformAdmin) ? 'admin' : (roles[0] ?? 'admin');
 }
 
 export const redirectByRole = (role: unknown) => location.replace(homeScreenOf(role));

@@ -1,10 +1,10 @@
-import { backendBase, isCrossOrigin, joinUrl } from './base.ts';
 import { normalizePermissions } from './permissions.ts';
+import { apiResponse } from './request.ts';
 import { clearStoredAuthTokens, getStoredToken } from './session.ts';
 import { settings } from './settings.ts';
 import { asText, firstText } from './text.ts';
 import { refreshToken, tokenInPlaceOf } from './token.ts';
-import { isTokenInvalidPayload } from './wrapper.ts';
+import { saysTokenIsInvalid } from './wrapper.ts';
 
 /** The signed-in user's record. Other systems write some of its fields under other names; readers accept each. */
 export interface MeRecord {
@@ -83,25 +83,10 @@ async function loadUser() {
 }
 
 export async function fetchMe(bearer = ''): Promise<MeRecord | null> {
-  const path = '/api/users/me';
   try {
-    const response = await fetch(path, {
-      headers: bearer ? { Authorization: bearer } : {},
-      cache: 'no-store',
-      credentials: isCrossOrigin(joinUrl(backendBase(), path)) ? 'omit' : 'include',
-      signal: AbortSignal.timeout(patienceForUser),
-    });
-    if (
-      response.status === 401 &&
-      isTokenInvalidPayload(
-        await response
-          .clone()
-          .json()
-          .catch(() => ({})),
-      )
-    ) {
-      clearStoredAuthTokens();
-    }
+    const request = { token: bearer, cache: 'no-store', patience: patienceForUser } as const;
+    const response = await apiResponse('/api/users/me', request);
+    if (response.status === 401 && (await saysTokenIsInvalid(response))) clearStoredAuthTokens();
     return response.ok ? await response.json() : null;
   } catch {
     return null;

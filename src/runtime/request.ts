@@ -1,7 +1,7 @@
 import { backendBase, isCrossOrigin, joinUrl } from './base.ts';
 import { asBearer, getStoredToken } from './session.ts';
 import { tokenInPlaceOf } from './token.ts';
-import { isTokenInvalidPayload } from './wrapper.ts';
+import { saysTokenIsInvalid } from './wrapper.ts';
 
 /** Every request of the screens goes through `apiResponse`; the others decide what counts as success. */
 
@@ -47,18 +47,10 @@ const isReady = (body: unknown) =>
 export async function apiResponse(path: string, options: ApiOptions = {}): Promise<Response> {
   const bearer = options.token === undefined ? getStoredToken() : asBearer(options.token ?? '');
   const response = await sendOnce(path, options, bearer);
-  if (response.status !== 401 || options.token !== undefined || !(await canBeRenewed(response))) return response;
+  if (response.status !== 401 || options.token !== undefined || (await saysTokenIsInvalid(response))) return response;
   const renewed = await tokenInPlaceOf(bearer);
   return renewed ? sendOnce(path, options, renewed) : response;
 }
-
-const canBeRenewed = async (response: Response) =>
-  !isTokenInvalidPayload(
-    await response
-      .clone()
-      .json()
-      .catch(() => ({})),
-  );
 
 async function sendOnce(path: string, options: ApiOptions, bearer: string) {
   const { method = 'GET', body, patience = body instanceof FormData ? 300_000 : 45_000 } = options;

@@ -119,6 +119,15 @@ export function isTokenInvalidPayload(reply: unknown): boolean {
   );
 }
 
+/** The caller can still read the response. */
+export const saysTokenIsInvalid = async (response: Response) =>
+  isTokenInvalidPayload(
+    await response
+      .clone()
+      .json()
+      .catch(() => ({})),
+  );
+
 const quietTimeAfterRedirect = 2500;
 let lastRedirect = 0;
 
@@ -132,12 +141,7 @@ export async function maybeHandleAuthFailureResponse(response: Response) {
     clearStoredAuthTokens();
     return;
   }
-  try {
-    const text = await response.clone().text();
-    if (!isTokenInvalidPayload(text ? JSON.parse(text) : {})) return;
-  } catch {
-    return;
-  }
+  if (!(await saysTokenIsInvalid(response))) return;
   if (!window.dispatchEvent(new Event(signedOutEvent, { cancelable: true }))) return;
   clearStoredAuthTokens();
   if (Date.now() - lastRedirect < quietTimeAfterRedirect) return;

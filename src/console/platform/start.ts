@@ -1,7 +1,7 @@
 import { html, render } from 'lit-html';
 import { fetchMe } from '../../runtime/me.ts';
 import { reasonOf } from '../../runtime/request.ts';
-import { normalizeRole, PLATFORM_ADMIN_ROLES } from '../../runtime/roles.ts';
+import { isPlatformAdmin, normalizeRole } from '../../runtime/roles.ts';
 import { asBearer, sessionKeys, writeStored } from '../../runtime/session.ts';
 import { logout } from '../../runtime/sign-out.ts';
 import { refreshToken } from '../../runtime/token.ts';
@@ -41,8 +41,7 @@ async function enter(bearer: string) {
     showSignIn();
     return showProblem('Your user record could not be loaded. Please sign in again.');
   }
-  const role = normalizeRole(me.user?.role);
-  if (!PLATFORM_ADMIN_ROLES.some((admin) => admin === role)) return leaveFor('/index');
+  if (!isPlatformAdmin(normalizeRole(me.user?.role))) return leaveFor('/index');
   byId('signInPage').hidden = true;
   byId('console').hidden = false;
   await showPanel('companies');

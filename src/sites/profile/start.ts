@@ -1,6 +1,6 @@
 import { backendBase } from '../../runtime/base.ts';
 import { companyIdOf, getLastMe, loadMe } from '../../runtime/me.ts';
-import { whileBusy } from '../../ui/busy.ts';
+import { type Action, wireActions } from '../../ui/actions.ts';
 import { write } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { _linkRadiusNumberAndRange } from '../../ui/map/radius.ts';
@@ -64,7 +64,7 @@ function wireFrame() {
   initSafetySubTabs();
   initCommercialSubTabs();
   wireDestinations();
-  wireActions();
+  wireButtons();
   showMapWhenSeen();
   const base = backendBase();
   write('configStatus', `API: ${base || '(missing — runtime-config failing)'}`);
@@ -98,7 +98,7 @@ async function fixPinFromAddress() {
 }
 
 /** What the frame's buttons do; the word stands on a button while its request runs. */
-const actions: Record<string, { run: () => unknown; busy?: string }> = {
+const actions: Record<string, Action> = {
   saveNowImmediate: { run: saveNowImmediate, busy: 'Saving…' },
   geocodeAddress: { run: () => place.locate(), busy: 'Searching…' },
   fixPinFromAddress: { run: fixPinFromAddress, busy: 'Searching…' },
@@ -129,16 +129,10 @@ function closeMenuAfterUse() {
   });
 }
 
-function wireActions() {
+function wireButtons() {
   closeMenuAfterUse();
   document.getElementById('allFigures')!.addEventListener('click', toggleFigures);
-  document.addEventListener('click', ({ target }) => {
-    const button = (target as Element).closest<HTMLButtonElement>('button[data-do]');
-    const action = actions[button?.dataset.do ?? ''];
-    if (!button || !action) return;
-    if (action.busy) void whileBusy(button, action.busy, async () => action.run());
-    else void action.run();
-  });
+  wireActions(document.body, actions);
   document.getElementById('goBack')?.addEventListener('click', goBack);
 }
 
