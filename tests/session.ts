@@ -1,5 +1,5 @@
 import type { BrowserContext } from '@playwright/test';
-import { hostedSignInOf } from '../local/areas/sign-in-service.ts';
+import { hostedSignInOf } from '../local/areas/signing-in/sign-in-service.ts';
 import type { SavedUser } from '../local/people.ts';
 import type { Store } from '../local/store.ts';
 import { issueToken } from '../local/tokens.ts';

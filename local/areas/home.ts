@@ -1,7 +1,7 @@
 import { area, forRoles, forUsers, refuse } from '../area.ts';
 import { demoPassword } from '../demo.ts';
 import { addPerson, companies, users } from '../people.ts';
-import { documentsOf } from '../registers.ts';
+import { documentsOf } from './registers/records.ts';
 import type { Store } from '../store.ts';
 
 /** What the home screens count and show beside their own areas' figures. */

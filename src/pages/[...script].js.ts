@@ -2,9 +2,9 @@ import { globSync } from 'node:fs';
 import type { APIRoute } from 'astro';
 import { rolldown } from 'rolldown';
 
-/** Scripts with an address of their own: `src/scripts/js/runtime-config.ts` is served as `/js/runtime-config.js`. */
+/** Scripts with an address of their own: `src/fixed-scripts/js/runtime-config.ts` is served as `/js/runtime-config.js`. */
 
-const folder = 'src/scripts';
+const folder = 'src/fixed-scripts';
 
 /** A browser installs a worker anew, and with it the pages that the worker keeps, only when its script has changed. */
 const buildNote = `// Built ${new Date().toISOString()}\n`;

@@ -1,4 +1,4 @@
-import { type Autosave, autosave } from './autosave.ts';
+import { type Autosave, autosave } from '../ui/autosave.ts';
 import type { SiteRecord } from './record.ts';
 import { changeSite } from './requests.ts';
 

@@ -1,7 +1,7 @@
 import { html, render } from 'lit-html';
 import { localDay } from '../../ui/dates.ts';
 import type { Destination } from './destinations.ts';
-import { emptyList, listCard } from './list-card.ts';
+import { emptyList, listCard } from '../../ui/list-card.ts';
 import { type ListState, type Panel, recordList } from './panels.ts';
 import { apiFetch, asText, getSiteBasics, site, todayLocalISODate, withQuery } from './services.ts';
 

@@ -1,7 +1,7 @@
 import { html, render } from 'lit-html';
 import { filterInAddress, getUrlState, setUrlState } from './address.ts';
 import { inviteCard } from './invite-card.ts';
-import { emptyList, listCard, setChips } from './list-card.ts';
+import { emptyList, listCard, setChips } from '../../ui/list-card.ts';
 import { type ListState, type Panel, recordList } from './panels.ts';
 import {
   apiFetch,

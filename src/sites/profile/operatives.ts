@@ -2,7 +2,7 @@ import { html, render } from 'lit-html';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { siteRoles } from '../record.ts';
 import { getUrlState } from './address.ts';
-import { emptyList, listCard } from './list-card.ts';
+import { emptyList, listCard } from '../../ui/list-card.ts';
 import { type ListState, type Panel, recordList } from './panels.ts';
 import { apiFetch, asText, changeFrom, emptyWhenSent, fmtIso, site, withQuery } from './services.ts';
 

@@ -1,4 +1,4 @@
-import { autosave } from '../autosave.ts';
+import { autosave } from '../../ui/autosave.ts';
 import { changeSite, changeSiteMeta } from '../requests.ts';
 import { metaIsSaved, readForm, readMeta } from './form.ts';
 import { headerShows } from './header.ts';

@@ -129,7 +129,7 @@ export async function openRecordRef(ref: unknown) {
   if (!wanted) return;
   // Browsers open a window only while the press of the button is being answered.
   const view = window.open('', '_blank');
-  const { showRecord } = await import('./record-viewer.ts');
+  const { showRecord } = await import('../../ui/file-viewer.ts');
   await showRecord(wanted, view);
 }
 

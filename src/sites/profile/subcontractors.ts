@@ -1,6 +1,6 @@
 import { html, render } from 'lit-html';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
-import { emptyList, listCard } from './list-card.ts';
+import { emptyList, listCard } from '../../ui/list-card.ts';
 import { type ListState, type Panel, recordList } from './panels.ts';
 import { apiFetch, asText, changeFrom, site } from './services.ts';
 

@@ -3,7 +3,7 @@ import { whileBusy } from '../../ui/busy.ts';
 import { filterInAddress, getUrlState, setUrlState } from './address.ts';
 import { refreshDashboard } from './dashboard.ts';
 import { inviteCard } from './invite-card.ts';
-import { emptyList, listCard, setChips } from './list-card.ts';
+import { emptyList, listCard, setChips } from '../../ui/list-card.ts';
 import { type ListState, type Panel, recordList } from './panels.ts';
 import {
   apiFetch,

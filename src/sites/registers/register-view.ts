@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
-import { emptyList, listCard } from '../profile/list-card.ts';
+import { emptyList, listCard } from '../../ui/list-card.ts';
 import type { ListState } from '../profile/panels.ts';
 import { asText, openRecordRef } from '../profile/services.ts';
 import type { EntryButton, Register, RegisterItem, RegisterReply } from './definition.ts';

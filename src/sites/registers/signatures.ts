@@ -1,6 +1,6 @@
 import { html, nothing } from 'lit-html';
-import { type SignableDocType, signOffAddress } from '../../signing/records.ts';
-import { emptyList, listCard } from '../profile/list-card.ts';
+import { type SignableDocType, signOffAddress } from '../../signatures/records.ts';
+import { emptyList, listCard } from '../../ui/list-card.ts';
 import { type ListState, recordList } from '../profile/panels.ts';
 import { apiFetch, asText, fmtIso, openInNewTab, withQuery } from '../profile/services.ts';
 import type { RegisterItem } from './definition.ts';

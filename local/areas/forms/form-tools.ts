@@ -1,0 +1,100 @@
+import { area, type AskedByUser, forUsers, found, refuse } from '../../area.ts';
+import { users } from '../../people.ts';
+import { members } from '../sites/visits.ts';
+import type { SavedSite } from '../sites/sites.ts';
+
+/** What the inspection forms ask for besides being saved: vibrating tools, a site's operatives and their signatures. */
+
+interface Tool {
+  name: string;
+  category: string;
+  vibration_ms2: number | null;
+  is_key_tool: boolean;
+}
+
+interface FormSignature {
+  form_id: string;
+  form_instance_id: string;
+  site: string;
+  requested_by: string | null;
+  operative_id: number;
+  name: string;
+  /** Milliseconds since the epoch: nobody signs here in person, so an answer arrives when its time has come. */
+  signs_at: number;
+}
+
+const operativesOf = ({ store, company }: AskedByUser) => users(store, company).all({ role: 'operative' });
+
+/** Forms name a site as their picker does: by its name, else by its id. */
+function operativesOn(site: string, asked: AskedByUser) {
+  const found = asked
+    .records<SavedSite>('sites')
+    .all()
+    .find(({ site_name, site_id }) => site === site_name || site === site_id);
+  const crew = found ? members(asked).all({ site_pk: found.id }) : [];
+  return operativesOf(asked).filter(({ email }) => crew.some(({ user_email }) => user_email === email));
+}
+
+const betweenAnswers = 20_000;
+
+function requestSignatures(asked: AskedByUser) {
+  const { body, records, company, send } = asked;
+  if (!body.form_instance_id) throw refuse(400, 'Save the form first', { message: 'Save the form first' });
+  const requests = records<FormSignature>('form-signatures');
+  const form_instance_id = String(body.form_instance_id);
+  const chosen = operativesOf(asked).filter(({ id }) => body.operative_ids?.map(String).includes(String(id)));
+  const yetToBeAsked = chosen.filter(({ id }) => !requests.first({ form_instance_id, operative_id: id }));
+  yetToBeAsked.forEach(({ id, contact_name, mobile, email }, position) => {
+    requests.add({
+      form_id: String(body.form_id),
+      form_instance_id,
+      site: String(body.site),
+      requested_by: body.requested_by ?? null,
+      operative_id: id,
+      name: contact_name,
+      signs_at: Date.now() + (position + 1) * betweenAnswers,
+    });
+    send(mobile ?? email, `${company}: please sign ${body.form_id} for ${body.site}.`);
+  });
+  return { success: true, created: yetToBeAsked.length };
+}
+
+const stateOf = ({ name, signs_at }: FormSignature) =>
+  signs_at <= Date.now()
+    ? { name, status: 'signed', signed_at: new Date(signs_at).toISOString() }
+    : { name, status: 'pending' };
+
+export default area({
+  routes: {
+    'GET /api/tools': forUsers(({ records }) => {
+      const tools = records<Tool>('tools').all();
+      return { success: true, tools, items: tools };
+    }),
+    'GET /api/site-operatives': forUsers((asked) => {
+      const site = asked.query.get('site');
+      if (!site) throw refuse(400, 'Name the site');
+      return {
+        success: true,
+        operatives: operativesOn(site, asked).map(({ id, contact_name }) => ({ operative_id: id, name: contact_name })),
+      };
+    }),
+    'POST /api/request-signatures': forUsers(requestSignatures),
+    'GET /api/signature-tracker': forUsers(({ records, query }) => {
+      const form_instance_id = found(query.get('form_instance_id') ?? undefined, 'Form');
+      return {
+        success: true,
+        requests: records<FormSignature>('form-signatures').all({ form_instance_id }).map(stateOf),
+      };
+    }),
+  },
+  seed({ records }) {
+    const tool = (name: string, category: string, vibration_ms2: number | null) =>
+      records<Tool>('tools').add({ name, category, vibration_ms2, is_key_tool: vibration_ms2 !== null });
+    tool('Cut off saw, 300 mm', 'cutoff_saw', 3.3);
+    tool('Breaker, 10 kg', 'breaker', 11.5);
+    tool('SDS Max hammer drill', 'sds', 9.5);
+    tool('HF poker, 57 mm', 'poker', 4);
+    tool('Plate compactor', '', 5.5);
+    tool('Angle grinder (hired)', 'grinder', null);
+  },
+});

@@ -1,0 +1,27 @@
+import { area, forUsers } from '../../area.ts';
+import { companies, users } from '../../people.ts';
+
+export default area({
+  routes: {
+    'GET /api/users/me': forUsers(({ user, company, store }) => ({
+      ok: true,
+      user: { ...user, operative_id: user.id },
+      company: companies(store).first({ company_id: company }),
+      permissions: user.permissions ?? [],
+    })),
+    'GET /api/me': forUsers(({ user, company, store }) => ({
+      ok: true,
+      email: user.email,
+      company_id: company,
+      company: companies(store).first({ company_id: company }),
+      roles: [user.role],
+      user: { display_name: user.contact_name },
+    })),
+    'GET /api/users/list': forUsers(({ company, store }) => ({
+      ok: true,
+      users: users(store, company)
+        .all()
+        .map(({ uid, email, role, contact_name }) => ({ uid, email, role, display_name: contact_name })),
+    })),
+  },
+});

@@ -1,0 +1,245 @@
+import { signableDocuments, type SignableDocType } from '../../../src/signatures/records.ts';
+import type { AskedByUser, Demo } from '../../area.ts';
+import { refuse } from '../../area.ts';
+import type { SavedSite } from '../sites/sites.ts';
+import type { SavedUser } from '../../people.ts';
+import type { Records, Saved } from '../../store.ts';
+
+/** What a site's registers hold, and what other areas read from them: signatures, counters, events. */
+
+type Reach = Pick<AskedByUser, 'records'> | Pick<Demo, 'records'>;
+
+export interface Entry {
+  /** Names the entry in every request. It is kept with the record, so that no other record can be asked for by it. */
+  ref: string;
+  site_id: string;
+  site_name: string;
+  company_id: string;
+  status: string;
+  saved_at: string;
+}
+
+export interface SignableDocument extends Entry {
+  version: number;
+  title?: string;
+  reference?: string | null;
+  date_issued: string;
+  issued_by?: string | null;
+  /** Permits only. */
+  type?: string;
+  location?: string | null;
+  contractor?: string | null;
+  valid_from?: string;
+  valid_to?: string | null;
+}
+
+export const signableRegisters = { RAMS: 'rams', TOOLBOX: 'toolbox_talks', PERMIT: 'permits' } as const;
+export const signableTypes = Object.keys(signableRegisters) as SignableDocType[];
+
+export interface Incident extends Entry {
+  type: string;
+  reference?: string | null;
+  occurred_at?: string | null;
+  location?: string | null;
+  work_area?: string | null;
+  reported_by?: string | null;
+  people_involved?: string | null;
+  description?: string | null;
+  severity?: string | null;
+  investigation_required?: boolean;
+  investigation_owner?: string;
+  notes?: Note[];
+}
+
+export interface SafetyAlert extends Entry {
+  type: string | null;
+  title: string;
+  reference?: string | null;
+  date_issued?: string | null;
+  issued_by?: string | null;
+  severity?: string | null;
+  affected_area?: string | null;
+  assigned_operatives?: string[];
+  acknowledged_by?: string;
+  acknowledged_at?: string;
+  notes?: Note[];
+}
+
+export interface Note {
+  text: string;
+  by: string;
+  at: string;
+}
+
+export interface PlantItem extends Entry {
+  plant_name: string;
+  plant_number?: string | null;
+  serial_number?: string | null;
+  plant_type?: string;
+  location_zone?: string | null;
+  assigned_operative?: string | null;
+  date_off_hired?: string | null;
+  defects?: { id: number; description: string; reported_by: string | null; reported_at: string; status: string }[];
+  certificates?: { certificate_type: string; issue_date?: string; expiry_date?: string }[];
+}
+
+export interface EntryKinds {
+  rams: SignableDocument;
+  toolbox_talks: SignableDocument;
+  permits: SignableDocument;
+  incidents: Incident;
+  alerts: SafetyAlert;
+  plant: PlantItem;
+}
+export type RegisterName = keyof EntryKinds;
+
+/** The store's kinds are called `rams_register`, `permits_register` and so on. */
+export const register = <Name extends RegisterName>({ records }: Reach, name: Name) =>
+  records<EntryKinds[Name]>(`${name}_register`);
+
+export const documentsOf = (reach: Reach, type: SignableDocType): Records<SignableDocument> =>
+  register(reach, signableRegisters[type]);
+
+/** One operative's signature of one version of a document, asked for or given. */
+export interface Signature {
+  doc_type: SignableDocType;
+  doc_id: number;
+  version: number;
+  operative_id: number;
+  operative_name: string;
+  status: 'PENDING' | 'SIGNED';
+  asked_at: string;
+  signed_at?: string;
+  /** The name that was written beside the signature. */
+  signed_as?: string;
+  signature?: string;
+}
+
+export const signatures = ({ records }: Reach) => records<Signature>('signatures');
+
+export const signaturesOf = (reach: Reach, doc_type: SignableDocType, { id, version }: Saved<SignableDocument>) =>
+  signatures(reach).all({ doc_type, doc_id: id, version });
+
+export const counted = (given: Signature[]) => {
+  const signed = given.filter(({ status }) => status === 'SIGNED').length;
+  return { total: given.length, signed, pending: given.length - signed };
+};
+
+const endOf = (time: string) => Date.parse(/^\d{4}-\d\d-\d\d$/.test(time) ? `${time}T23:59:59` : time);
+const day = 86_400_000;
+
+/** Work under a permit stops when its time is over, whether somebody closes it or not. */
+export const statusOf = ({ status, valid_to }: SignableDocument) =>
+  isOpen({ status }) && endOf(valid_to ?? '') < Date.now() ? 'EXPIRED' : status;
+
+const isOpen = ({ status }: { status: string }) =>
+  !['CLOSED', 'SUPERSEDED', 'CANCELLED', 'EXPIRED'].includes(status.toUpperCase());
+
+/** Still binds the people on site, so their signatures are still wanted. */
+export const isInForce = (document: SignableDocument) => isOpen({ status: statusOf(document) });
+
+export const expiresSoon = (document: SignableDocument) =>
+  isInForce(document) && endOf(document.valid_to ?? '') < Date.now() + day;
+
+export const openDefects = ({ defects = [] }: PlantItem) => defects.filter(({ status }) => status !== 'CLOSED');
+
+export const nameOf = (type: SignableDocType, { title, reference, ...document }: SignableDocument) =>
+  title || [document.type, reference].filter(Boolean).join(' ') || signableDocuments[type];
+
+export const requestSignature = (
+  reach: Reach,
+  doc_type: SignableDocType,
+  { id, version }: Saved<SignableDocument>,
+  { id: operative_id, contact_name }: SavedUser,
+  asked_at = new Date().toISOString(),
+) =>
+  signatures(reach).add({
+    doc_type,
+    doc_id: id,
+    version,
+    operative_id,
+    operative_name: contact_name,
+    status: 'PENDING',
+    asked_at,
+  });
+
+/** The counters of the site's dashboard that its registers explain. */
+export function registerCounters(reach: Reach, site_id: string) {
+  const inForce = (type: SignableDocType) => documentsOf(reach, type).all({ site_id }).filter(isInForce);
+  const outstanding = (type: SignableDocType) =>
+    inForce(type).reduce((sum, document) => sum + counted(signaturesOf(reach, type, document)).pending, 0);
+  const plant = register(reach, 'plant').all({ site_id });
+  const unsignedRams = outstanding('RAMS');
+  return {
+    open_rams: unsignedRams,
+    rams_signatures_outstanding: unsignedRams,
+    open_toolbox_talks: inForce('TOOLBOX').length,
+    toolbox_signatures_outstanding: outstanding('TOOLBOX'),
+    open_permits: inForce('PERMIT').length,
+    permits_expiring_soon: inForce('PERMIT').filter(expiresSoon).length,
+    open_incidents: register(reach, 'incidents').all({ site_id }).filter(isOpen).length,
+    plant_active: plant.filter(({ status }) => status === 'ACTIVE').length,
+    plant_defects_open: plant.reduce((sum, item) => sum + openDefects(item).length, 0),
+  };
+}
+
+/** Something that happened on a site, for its activity log. */
+export interface SiteEvent {
+  site_id: string;
+  created_at: string;
+  summary: string;
+}
+
+export const siteEvents = ({ records }: Reach) => records<SiteEvent>('site_events');
+
+export const logEvent = (reach: Reach, site_id: string, summary: string, created_at = new Date().toISOString()) =>
+  siteEvents(reach).add({ site_id, created_at, summary });
+
+/** Adds an entry to a register of a site that exists. */
+export function fileEntry<Name extends RegisterName>(
+  reach: Reach,
+  name: Name,
+  entry: Omit<EntryKinds[Name], 'ref' | 'site_name' | 'company_id' | 'saved_at'> & { saved_at?: string },
+): Saved<EntryKinds[Name]> {
+  const site = reach.records<SavedSite>('sites').first({ site_id: entry.site_id });
+  if (!site) throw refuse(404, 'Site not found');
+  const entries = register(reach, name);
+  const { site_name, company_id } = site;
+  const saved_at = entry.saved_at ?? new Date().toISOString();
+  const { id } = entries.add({ ...entry, site_name, company_id, saved_at } as unknown as EntryKinds[Name]);
+  return entries.change(id, { ref: `${name}_register-${id}` } as Partial<EntryKinds[Name]>)!;
+}
+
+export function entryAsked<Name extends RegisterName>(asked: AskedByUser, name: Name): Saved<EntryKinds[Name]> {
+  const ref = String(asked.body?.ref ?? asked.query.get('ref') ?? '');
+  const entry = register(asked, name).get(ref.slice(`${name}_register-`.length));
+  if (!entry || entry.ref !== ref) throw refuse(404, 'This entry is not in the register');
+  return entry;
+}
+
+/** A file that somebody put with an entry. */
+export interface Attachment {
+  ref: string;
+  name: string;
+  type: string;
+  /** Base64. */
+  content: string;
+  added_at: string;
+}
+
+export const attachments = ({ records }: Reach) => records<Attachment>('register_attachments');
+
+export async function keepAttachment(asked: AskedByUser, ref: string) {
+  const { file } = asked.body;
+  if (!(file instanceof File) || file.size === 0) throw refuse(400, 'No file was sent');
+  const content = Buffer.from(await file.arrayBuffer()).toString('base64');
+  attachments(asked).add({ ref, name: file.name, type: file.type, content, added_at: new Date().toISOString() });
+}
+
+export const noteFrom = (asked: AskedByUser): Note => {
+  const text = String(asked.body.note ?? '').trim();
+  if (!text) throw refuse(400, 'The note is empty');
+  return { text, by: authorOf(asked), at: new Date().toISOString() };
+};
+
+export const authorOf = ({ user }: AskedByUser) => user.contact_name || user.email;

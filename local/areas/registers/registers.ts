@@ -1,0 +1,228 @@
+import { type SignableDocType, signOffAddress } from '../../../src/signatures/records.ts';
+import { area, type AskedByUser, forStaff, forUsers, refuse, type Route } from '../../area.ts';
+import { demoCompany } from '../../demo.ts';
+import { seedDocuments } from './demo-documents.ts';
+import { type SavedUser, users } from '../../people.ts';
+import {
+  attachments,
+  authorOf,
+  counted,
+  documentsOf,
+  entryAsked,
+  expiresSoon,
+  fileEntry,
+  isInForce,
+  keepAttachment,
+  logEvent,
+  nameOf,
+  requestSignature,
+  signableRegisters,
+  signableTypes,
+  type SignableDocument,
+  signaturesOf,
+  statusOf,
+} from './records.ts';
+import type { Saved } from '../../store.ts';
+
+/** RAMS, toolbox talks and permits: documents that the people on site sign. */
+
+function shown(asked: AskedByUser, type: SignableDocType, document: Saved<SignableDocument>) {
+  const { total, signed, pending } = counted(signaturesOf(asked, type, document));
+  return {
+    ...document,
+    status: statusOf(document),
+    assigned_operatives_count: total,
+    signed_count: signed,
+    outstanding_count: pending,
+  };
+}
+
+type Shown = ReturnType<typeof shown>;
+
+const filters: Record<string, (document: Shown) => boolean> = {
+  active: ({ status }) => ['ACTIVE', 'ISSUED'].includes(status),
+  outstanding_signatures: (document) => document.outstanding_count > 0 && isInForce(document),
+  fully_signed: ({ assigned_operatives_count: assigned, outstanding_count }) => assigned > 0 && outstanding_count === 0,
+  superseded: ({ status }) => status === 'SUPERSEDED',
+  closed: ({ status }) => ['CLOSED', 'CANCELLED'].includes(status),
+  expiring_soon: expiresSoon,
+  expired: ({ status }) => status === 'EXPIRED',
+};
+
+function list(asked: AskedByUser, type: SignableDocType) {
+  const { query } = asked;
+  const matches = filters[query.get('filter') ?? 'all'] ?? (() => true);
+  const items = documentsOf(asked, type)
+    .all({ site_id: query.get('site_id') ?? '' })
+    .map((document) => shown(asked, type, document))
+    .filter(matches)
+    .reverse();
+  return { ok: true, items: items.slice(0, Number(query.get('limit')) || 100) };
+}
+
+function create(asked: AskedByUser, type: SignableDocType) {
+  const { body } = asked;
+  const now = new Date().toISOString();
+  const document = fileEntry(asked, signableRegisters[type], {
+    ...body,
+    version: 1,
+    // A method statement takes effect when people are told to work to it.
+    status: type === 'RAMS' ? 'DRAFT' : 'ACTIVE',
+    date_issued: now,
+  });
+  logEvent(asked, document.site_id, `${authorOf(asked)} issued ${nameOf(type, document)}`);
+  return { ok: true, ref: document.ref };
+}
+
+function operativesAsked({ store, company, body }: AskedByUser): SavedUser[] {
+  const ids: number[] = Array.isArray(body.operative_ids) ? body.operative_ids.map(Number) : [];
+  const people = users(store, company);
+  return [...new Set(ids)].map((id) => {
+    const person = people.get(id);
+    if (!person) throw refuse(400, `There is no operative with the ID ${id}`);
+    return person;
+  });
+}
+
+const ask = ({ send, origin }: AskedByUser, type: SignableDocType, document: Saved<SignableDocument>, to: SavedUser) =>
+  send(
+    to.email,
+    `Please read and sign: ${nameOf(type, document)}, ${document.site_name}\n` +
+      origin +
+      signOffAddress({ doc_type: type, doc_id: document.id, version: document.version, operative_id: to.id }),
+  );
+
+/** What binds nobody any more is not given out for signature: it would reach no inbox. */
+function documentInForce(asked: AskedByUser, type: SignableDocType) {
+  const document = entryAsked(asked, signableRegisters[type]);
+  if (!isInForce(document)) throw refuse(409, `${nameOf(type, document)} is no longer in force`);
+  return document;
+}
+
+function assign(asked: AskedByUser, type: SignableDocType) {
+  const document = documentInForce(asked, type);
+  const people = operativesAsked(asked);
+  const assigned = signaturesOf(asked, type, document).map(({ operative_id }) => operative_id);
+  const added = people.filter(({ id }) => !assigned.includes(id));
+  for (const person of added) {
+    requestSignature(asked, type, document, person);
+    ask(asked, type, document, person);
+  }
+  const { contractor } = asked.body;
+  documentsOf(asked, type).change(document.id, {
+    ...(document.status === 'DRAFT' && { status: 'ISSUED' }),
+    ...(contractor && { contractor }),
+  });
+  if (added.length > 0) {
+    const names = added.map(({ contact_name }) => contact_name).join(', ');
+    logEvent(asked, document.site_id, `${nameOf(type, document)} was given to ${names} to sign`);
+  }
+  return { ok: true, created: added.length };
+}
+
+function signaturesAsked(asked: AskedByUser, type: SignableDocType) {
+  const document = entryAsked(asked, signableRegisters[type]);
+  const given = signaturesOf(asked, type, document);
+  return {
+    ok: true,
+    doc_id: document.id,
+    version: document.version,
+    ...counted(given),
+    signatures: given.map(({ operative_id, operative_name, status, signed_at }) => ({
+      operative_id,
+      operative_name,
+      status,
+      signed_at,
+    })),
+  };
+}
+
+function remind(asked: AskedByUser, type: SignableDocType) {
+  const document = documentInForce(asked, type);
+  const chosen = operativesAsked(asked).map(({ id }) => id);
+  const pending = signaturesOf(asked, type, document).filter(
+    ({ status, operative_id }) => status === 'PENDING' && (chosen.length === 0 || chosen.includes(operative_id)),
+  );
+  for (const { operative_id } of pending) {
+    const person = users(asked.store, asked.company).get(operative_id);
+    if (person) ask(asked, type, document, person);
+  }
+  logEvent(asked, document.site_id, `${pending.length} operative(s) were reminded of ${nameOf(type, document)}`);
+}
+
+function changeStatus(asked: AskedByUser, type: SignableDocType) {
+  const document = entryAsked(asked, signableRegisters[type]);
+  const status = String(asked.body.status ?? '').toUpperCase();
+  if (!['SUPERSEDED', 'CLOSED', 'CANCELLED'].includes(status)) throw refuse(400, 'This status cannot be set');
+  documentsOf(asked, type).change(document.id, { status });
+  logEvent(asked, document.site_id, `${nameOf(type, document)} is now ${status.toLowerCase()}`);
+}
+
+async function attach(asked: AskedByUser) {
+  const document = entryAsked(asked, 'rams');
+  await keepAttachment(asked, document.ref);
+  logEvent(asked, document.site_id, `${authorOf(asked)} attached a file to ${nameOf('RAMS', document)}`);
+}
+
+const routesOf = (type: SignableDocType): Record<string, Route> => {
+  const path = `/api/${signableRegisters[type]}/register`;
+  const ofType = (answer: (asked: AskedByUser, type: SignableDocType) => object | void) =>
+    forStaff((asked) => answer(asked, type));
+  return {
+    [`GET ${path}`]: ofType(list),
+    [`POST ${path}/create`]: ofType(create),
+    [`POST ${path}/status`]: ofType(changeStatus),
+    [`POST ${path}/assign`]: ofType(assign),
+    [`GET ${path}/signatures`]: ofType(signaturesAsked),
+    [`POST ${path}/resend`]: ofType(remind),
+  };
+};
+
+/** A method statement's file, as it was put there last; of everything else the entry itself. */
+function recordAsked(asked: AskedByUser) {
+  const ref = asked.query.get('ref') ?? '';
+  const files = attachments(asked).all({ ref });
+  const file = files.at(-1);
+  const [, kind = '', id = ''] = /^(.+)-(\d+)$/.exec(ref) ?? [];
+  if (file && kind === 'rams_register') {
+    const name = encodeURIComponent(file.name);
+    return new Response(Buffer.from(file.content, 'base64'), {
+      headers: { 'Content-Type': file.type, 'Content-Disposition': `inline; filename="${name}"` },
+    });
+  }
+  const record = asked.records<{ ref?: string }>(kind).get(id);
+  if (record?.ref !== ref) throw refuse(404, 'Record not found');
+  return { ok: true, record: readable({ ...record, files: files.map(({ name }) => name) }) };
+}
+
+const internal = ['id', 'ref', 'company_id', 'site_id'];
+
+/** The record for people: without its keys, and in words. */
+const readable = (record: object) =>
+  Object.fromEntries(
+    Object.entries(record)
+      .filter(([name]) => !internal.includes(name))
+      .map(([name, value]) => [name, Array.isArray(value) ? value.map(inWords).join('; ') : inWords(value)]),
+  );
+
+function inWords(value: unknown): unknown {
+  if (typeof value === 'boolean') return value ? 'yes' : 'no';
+  if (typeof value !== 'object' || !value) return value;
+  const parts = Object.values(value).filter(Boolean).map(String);
+  return parts.map((part) => part.replace(/^(\d{4}-\d\d-\d\d)T.*/, '$1')).join(', ');
+}
+
+export default area({
+  after: ['sites'],
+  routes: {
+    ...Object.assign({}, ...signableTypes.map(routesOf)),
+    'POST /api/rams/register/attach': forStaff(attach),
+    'GET /api/records/get-ref': forUsers(recordAsked),
+  },
+  seed: seedDocuments,
+  greeting(store) {
+    const operatives = users(store, demoCompany).all({ role: 'operative' });
+    const ids = operatives.map(({ id, contact_name }) => `${contact_name} ${id}`);
+    return `A site's documents are assigned by operative ID:\n    ${ids.join(', ')}`;
+  },
+});

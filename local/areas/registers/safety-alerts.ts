@@ -1,0 +1,109 @@
+import { area, type AskedByUser, type Demo, forStaff, refuse } from '../../area.ts';
+import { authorOf, entryAsked, fileEntry, logEvent, noteFrom, register, type SafetyAlert } from './records.ts';
+
+/** The safety alerts register. */
+
+const isOpen = ({ status }: SafetyAlert) => status !== 'CLOSED';
+
+const filters: Record<string, (alert: SafetyAlert) => boolean> = {
+  active: isOpen,
+  acknowledged: ({ acknowledged_at }) => Boolean(acknowledged_at),
+  closed: (alert) => !isOpen(alert),
+  high_severity: ({ severity }) => /^high/i.test(severity ?? ''),
+};
+
+function list(asked: AskedByUser) {
+  const { query } = asked;
+  const matches = filters[query.get('filter') ?? 'all'] ?? (() => true);
+  const alerts = register(asked, 'alerts').all({ site_id: query.get('site_id') ?? '' });
+  const open = alerts.filter(isOpen);
+  const items = alerts.filter(matches).map((alert) => ({
+    ...alert,
+    assigned_count: alert.assigned_operatives?.length ?? 0,
+    notes_count: alert.notes?.length ?? 0,
+  }));
+  return {
+    ok: true,
+    items: items.reverse().slice(0, Number(query.get('limit')) || 200),
+    counters: {
+      open_safety_alerts: open.length,
+      unacknowledged_alerts: open.filter(({ acknowledged_at }) => !acknowledged_at).length,
+    },
+  };
+}
+
+/** People write the kind in their own words: "Site warning" is kept as SITE_WARNING. */
+const kindOf = (type: unknown) =>
+  String(type ?? '')
+    .trim()
+    .toUpperCase()
+    .replace(/\W+/g, '_') || null;
+
+const editable = ['type', 'title', 'reference', 'date_issued', 'issued_by', 'severity', 'affected_area'] as const;
+
+function change(asked: AskedByUser, changes: Partial<SafetyAlert>, event: string) {
+  const alert = entryAsked(asked, 'alerts');
+  register(asked, 'alerts').change(alert.id, changes);
+  logEvent(asked, alert.site_id, `${authorOf(asked)} ${event}: ${alert.title}`);
+}
+
+export default area({
+  after: ['sites'],
+  routes: {
+    'GET /api/alerts/register': forStaff(list),
+    'POST /api/alerts/register/create': forStaff((asked) => {
+      if (!asked.body.title) throw refuse(400, 'An alert needs a title');
+      const alert = fileEntry(asked, 'alerts', { ...asked.body, type: kindOf(asked.body.type), status: 'ACTIVE' });
+      logEvent(asked, alert.site_id, `${authorOf(asked)} issued an alert: ${alert.title}`);
+      return { ok: true, ref: alert.ref };
+    }),
+    'POST /api/alerts/register/update': forStaff((asked) => {
+      const given = editable.filter((field) => asked.body[field] !== undefined);
+      const changes = Object.fromEntries(given.map((field) => [field, asked.body[field]]));
+      change(asked, { ...changes, type: kindOf(asked.body.type) }, 'corrected an alert');
+    }),
+    'POST /api/alerts/register/assign': forStaff((asked) => {
+      const names = String(asked.body.operatives ?? '').split(',');
+      const assigned_operatives = names.map((name) => name.trim()).filter(Boolean);
+      change(asked, { assigned_operatives }, `gave an alert to ${assigned_operatives.length} people`);
+    }),
+    'POST /api/alerts/register/acknowledge': forStaff((asked) =>
+      change(
+        asked,
+        { acknowledged_by: authorOf(asked), acknowledged_at: new Date().toISOString() },
+        'acknowledged an alert',
+      ),
+    ),
+    'POST /api/alerts/register/note': forStaff((asked) => {
+      const { notes = [] } = entryAsked(asked, 'alerts');
+      change(asked, { notes: [...notes, noteFrom(asked)] }, 'added a note to an alert');
+    }),
+    'POST /api/alerts/register/status': forStaff((asked) => {
+      if (asked.body.status !== 'CLOSED') throw refuse(400, 'This status cannot be set');
+      change(asked, { status: 'CLOSED' }, 'closed an alert');
+    }),
+  },
+  seed(demo: Demo) {
+    const { site_id } = demo.records<{ site_id: string }>('sites').first({})!;
+    const issued_by = demo.person('site_manager').contact_name;
+    const add = (days: number, alert: Pick<SafetyAlert, 'type' | 'title'> & Partial<SafetyAlert>) => {
+      const time = demo.inDays(days, -1);
+      fileEntry(demo, 'alerts', { site_id, issued_by, date_issued: time, saved_at: time, status: 'ACTIVE', ...alert });
+    };
+    add(-20, { type: 'COMPLIANCE_NOTICE', title: 'Scaffold tags missing', severity: 'High', status: 'CLOSED' });
+    add(-3, {
+      type: 'TEMPORARY_RESTRICTION',
+      title: 'East stair closed',
+      severity: 'Medium',
+      affected_area: 'East core',
+      acknowledged_by: issued_by,
+      acknowledged_at: demo.inDays(-2),
+    });
+    add(-1, {
+      type: 'SITE_WARNING',
+      title: 'High winds: no crane lifts',
+      severity: 'High',
+      affected_area: 'Whole site',
+    });
+  },
+});

@@ -1,0 +1,95 @@
+import { PORTAL_STAFF_ROLES } from '../../src/runtime/roles.ts';
+import { signableDocuments, type SignableDocType } from '../../src/signatures/records.ts';
+import { today } from '../access.ts';
+import { area, type AskedByUser, forUsers, found, refuse } from '../area.ts';
+import { users } from '../people.ts';
+import { documentsOf, isInForce, logEvent, nameOf, type Signature, signatures } from './registers/records.ts';
+import type { Saved } from '../store.ts';
+
+const isDocType = (type: string): type is SignableDocType => Object.hasOwn(signableDocuments, type);
+
+/** Operatives sign for themselves. On a site without phones the office enters what was signed beside it. */
+function signerAsked({ store, company, user, body }: AskedByUser) {
+  const isOffice = PORTAL_STAFF_ROLES.some((role) => role === user.role);
+  if (!isOffice && Number(body.operative_id) !== user.id) {
+    throw refuse(403, 'You can only sign for yourself');
+  }
+  return found(users(store, company).get(body.operative_id), 'Operative');
+}
+
+function sign(asked: AskedByUser) {
+  const { body } = asked;
+  const doc_type = String(body.doc_type ?? '').toUpperCase();
+  if (!isDocType(doc_type)) throw refuse(400, 'This kind of document cannot be signed');
+  if (!/^data:image\/png;base64,[\w+/]{100,}/.test(body.signature)) throw refuse(400, 'The signature is missing');
+  const signer = signerAsked(asked);
+  const document = found(documentsOf(asked, doc_type).get(body.doc_id), signableDocuments[doc_type]);
+  const name = nameOf(doc_type, document);
+  if (Number(body.version) !== document.version) {
+    throw refuse(409, `${name} is now at version ${document.version}. Please read and sign that one`);
+  }
+  if (!isInForce(document)) throw refuse(409, `${name} is no longer in force`);
+
+  const key = { doc_type, doc_id: document.id, version: document.version, operative_id: signer.id };
+  const now = new Date().toISOString();
+  const given = {
+    status: 'SIGNED',
+    signed_as: String(body.operative_name ?? '').trim(),
+    signed_at: now,
+    signature: body.signature,
+  } as const;
+  const kept = signatures(asked);
+  const askedFor = kept.first(key);
+  if (askedFor) kept.change(askedFor.id, given);
+  else kept.add({ ...key, ...given, operative_name: signer.contact_name, asked_at: now });
+  logEvent(asked, document.site_id, `${signer.contact_name} signed ${name}`);
+  return { success: true, ok: true };
+}
+
+const recently = 14 * 86_400_000;
+
+const kindOfFilter: Record<string, SignableDocType> = { rams: 'RAMS', toolbox: 'TOOLBOX', permits: 'PERMIT' };
+
+function inbox(asked: AskedByUser) {
+  const { user, query } = asked;
+  const own = signatures(asked).all({ operative_id: user.id });
+  const documentOf = ({ doc_type, doc_id }: Signature) => documentsOf(asked, doc_type).get(doc_id);
+  const outstanding = own.filter((signature) => {
+    const document = documentOf(signature);
+    return signature.status === 'PENDING' && document?.version === signature.version && isInForce(document);
+  });
+  const signed = own
+    .filter(({ status }) => status === 'SIGNED')
+    .sort((one, other) => (other.signed_at ?? '').localeCompare(one.signed_at ?? ''));
+
+  const filter = query.get('filter') ?? 'outstanding';
+  const isWanted = ({ doc_type }: Signature) => !kindOfFilter[filter] || kindOfFilter[filter] === doc_type;
+  const listed =
+    filter === 'signed_recent'
+      ? signed.filter(({ signed_at = '' }) => Date.parse(signed_at) > Date.now() - recently)
+      : outstanding.filter(isWanted);
+
+  const item = (signature: Saved<Signature>) => {
+    const { doc_type, doc_id, version, operative_id, status } = signature;
+    const document = documentOf(signature);
+    const title = document?.title || [document?.type, document?.reference].filter(Boolean).join(' · ');
+    const { site_name, date_issued } = document ?? {};
+    return { doc_type, doc_id, version, operative_id, status, title, site_name, date_issued };
+  };
+  return {
+    success: true,
+    items: listed.map(item),
+    counters: {
+      outstanding_signatures: outstanding.length,
+      signed_today: signed.filter(({ signed_at }) => signed_at?.startsWith(today())).length,
+    },
+    summary: { total: listed.length },
+  };
+}
+
+export default area({
+  routes: {
+    'GET /api/operative/signatures/inbox': forUsers(inbox),
+    'POST /api/sign/sign': forUsers(sign),
+  },
+});

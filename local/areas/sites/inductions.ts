@@ -1,0 +1,81 @@
+import { randomUUID } from 'node:crypto';
+import { area, type AskedByUser, type Demo, forStaff, refuse } from '../../area.ts';
+import { users } from '../../people.ts';
+import { logEvent } from '../registers/records.ts';
+import { inductions, members, operativeInductions, siteAsked } from './visits.ts';
+import type { SavedSite } from './sites.ts';
+
+/** Invites to a site's induction, who has passed it, and who has yet to. */
+
+interface InductionQrToken {
+  token: string;
+  site_id: string;
+  site_name: string | null;
+}
+
+function createInvite({ body, records, origin }: AskedByUser) {
+  if (!records<SavedSite>('sites').first({ site_id: body.site_id })) throw refuse(404, 'Site not found');
+  const token = randomUUID();
+  records<InductionQrToken>('induction_invites').add({ token, site_id: body.site_id, site_name: body.site_name });
+  return { ok: true, induction_url: `${origin}/induction/induction?token=${token}` };
+}
+
+const filters: Record<string, string> = { inducted: 'Inducted', not_inducted: 'Not inducted', expired: 'Expired' };
+
+function operativesAsked(asked: AskedByUser) {
+  const { query } = asked;
+  const all = operativeInductions(asked, siteAsked(asked));
+  const count = (wanted: string) => all.filter(({ status }) => status === wanted).length;
+  const wanted = filters[query.get('filter') ?? 'all'];
+  const search = (query.get('q') ?? '').toLowerCase();
+  return {
+    ok: true,
+    items: all.filter(
+      ({ status, operative_name }) => (!wanted || status === wanted) && operative_name.toLowerCase().includes(search),
+    ),
+    summary: {
+      total: all.length,
+      inducted: count('Inducted'),
+      expired: count('Expired'),
+      outstanding: count('Not inducted'),
+    },
+  };
+}
+
+export default area({
+  after: ['sites', 'site-people'],
+  routes: {
+    'POST /api/induction/qr': forStaff(createInvite),
+    'GET /api/induction/completions': forStaff((asked) => {
+      const site = asked.query.get('site_id');
+      const given = inductions(asked).all(({ site_id }) => !site || site_id === site);
+      return { ok: true, items: given.sort((one, other) => other.completed_at.localeCompare(one.completed_at)) };
+    }),
+    'GET /api/sites/:id{[0-9]+}/operative-inductions': forStaff(operativesAsked),
+  },
+  seed,
+});
+
+function seed(demo: Demo) {
+  const { records, store, company, inDays } = demo;
+  const { id, site_id } = records<SavedSite>('sites').all()[0]!;
+  const operatives = members(demo)
+    .all({ site_pk: id, role: 'operative' })
+    .map(({ user_email }) => users(store, company).first({ email: user_email })!);
+  operatives.slice(0, 6).forEach(({ id: operative_id, contact_name }, index) => {
+    // One of them was here last year, one failed the quiz.
+    const days = index === 4 ? -380 : -12 * (index + 1);
+    const passed = index !== 5;
+    inductions(demo).add({
+      site_id,
+      operative_id,
+      operative_name: contact_name,
+      signature_name: contact_name,
+      completed_at: inDays(days),
+      expires_at: inDays(days + 365),
+      passed,
+      quiz_score_pct: passed ? 100 - index * 5 : 45,
+    });
+    logEvent(demo, site_id, `${contact_name} ${passed ? 'passed' : 'failed'} the site induction`, inDays(days));
+  });
+}

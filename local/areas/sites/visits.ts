@@ -1,0 +1,110 @@
+import type { Demo, AskedByUser } from '../../area.ts';
+import type { SavedSite } from './sites.ts';
+import { found } from '../../area.ts';
+import { users } from '../../people.ts';
+import type { Saved } from '../../store.ts';
+
+/** Who comes to a site: its members, their inductions, its visitors, and phones that were seen there. */
+
+type Reach = Pick<AskedByUser, 'records'> | Pick<Demo, 'records'>;
+
+export interface SiteMember {
+  site_pk: number;
+  user_email: string;
+  role: string;
+}
+
+export interface Induction {
+  site_id: string;
+  operative_id: number;
+  operative_name: string;
+  signature_name: string;
+  completed_at: string;
+  expires_at: string;
+  passed: boolean;
+  quiz_score_pct: number;
+}
+
+export interface Visit {
+  site_id: string;
+  visitor_full_name: string;
+  visitor_company_name?: string;
+  purpose?: string;
+  host_name?: string | null;
+  vehicle_reg?: string;
+  signature_name?: string;
+  time_in: string;
+  time_out?: string;
+  status: 'on_site' | 'signed_out';
+}
+
+export interface Ping {
+  site_pk: number;
+  user_email: string;
+  /** Within the site's ring fence. */
+  on_site: boolean;
+  accuracy_m: number;
+  created_at: string;
+}
+
+export const members = ({ records }: Reach) => records<SiteMember>('site_members');
+export const inductions = ({ records }: Reach) => records<Induction>('inductions');
+export const visits = ({ records }: Reach) => records<Visit>('visits');
+export const pings = ({ records }: Reach) => records<Ping>('location_pings');
+
+/** The site that the path names. */
+export const siteAsked = ({ records, params }: AskedByUser): Saved<SavedSite> =>
+  found(records<SavedSite>('sites').get(params.id!), 'Site');
+
+const usualLookback = 240;
+
+export const pingsSince = (reach: Reach, minutes: number) => {
+  const earliest = new Date(Date.now() - minutes * 60_000).toISOString();
+  return pings(reach).all(({ created_at }) => created_at >= earliest);
+};
+
+/** The calendar day here, as YYYY-MM-DD. */
+export const dayOf = (time: string | Date) => new Date(time).toLocaleDateString('sv-SE');
+
+/** Everybody assigned to the site, each with the latest induction there. */
+export function operativeInductions(asked: AskedByUser, site: Saved<SavedSite>) {
+  const given = inductions(asked).all({ site_id: site.site_id });
+  return members(asked)
+    .all({ site_pk: site.id })
+    .flatMap(({ user_email }) => users(asked.store, asked.company).first({ email: user_email }) ?? [])
+    .map((person) => {
+      const induction = given.findLast(({ operative_id, passed }) => operative_id === person.id && passed);
+      return {
+        operative_id: person.id,
+        operative_name: person.contact_name,
+        operative_email: person.email,
+        operative_mobile: person.mobile,
+        status: statusOf(induction),
+        inducted_at: induction?.completed_at,
+        expires_at: induction?.expires_at,
+        signature_name: induction?.signature_name,
+      };
+    });
+}
+
+function statusOf(induction?: Induction) {
+  if (!induction) return 'Not inducted';
+  return induction.expires_at < new Date().toISOString() ? 'Expired' : 'Inducted';
+}
+
+/** The counters of the site's dashboard that its people explain. */
+export function peopleCounters(asked: AskedByUser, site: Saved<SavedSite>) {
+  const operatives = operativeInductions(asked, site);
+  const count = (wanted: string) => operatives.filter(({ status }) => status === wanted).length;
+  const today = visits(asked).all(
+    ({ site_id, time_in }) => site_id === site.site_id && dayOf(time_in) === dayOf(new Date()),
+  );
+  const seen = pingsSince(asked, usualLookback).filter(({ site_pk, on_site }) => site_pk === site.id && on_site);
+  return {
+    operatives_on_site: new Set(seen.map(({ user_email }) => user_email)).size,
+    operatives_inducted: count('Inducted'),
+    induction_outstanding: count('Not inducted'),
+    visitors_today: today.length,
+    visitors_checked_in: today.filter(({ status }) => status === 'on_site').length,
+  };
+}

@@ -1,0 +1,64 @@
+import type { BoundGrid } from '../blocks/grid.ts';
+import { signature } from '../blocks/signature.ts';
+import { statement } from '../common.ts';
+import { autoTimeLine, utcDay } from '../engine/dates.ts';
+import type { DateDefault, FormPage, Section } from '../engine/definition.ts';
+
+/** What the check sheets for machines have in common. */
+
+export const STATUS_OPTIONS = [
+  ['', '-'],
+  ['OK', 'OK'],
+  ['NA', 'N/A'],
+  ['DEFECT', 'DEFECT'],
+] as const;
+
+export const DAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'].map((label) => ({
+  key: label.toLowerCase(),
+  label,
+}));
+
+export const statusColumn = [{ key: 'status', label: 'Status' }];
+
+export const plantSignature = (status = 'sigStatus', hint?: string) =>
+  signature({ name: 'signature_base64', label: 'Signature', surface: 'sigPad', status, hint });
+
+export const declaration = (signatureStatus?: string): Section => ({
+  heading: 'Declaration',
+  aside: 'Confirmation + signature',
+  parts: [statement, { name: 'inspected_by', label: 'Inspected by', required: true }, plantSignature(signatureStatus)],
+});
+
+/** The day can be changed; the time under it says when the sheet was opened. */
+export const inspectedToday: DateDefault[] = [
+  { field: 'inspection_date', value: utcDay, onlyIfEmpty: true },
+  { field: 'timeStampMini', value: autoTimeLine },
+];
+
+export const gridOf = (page: FormPage, name: string) => page.block<BoundGrid>(name);
+
+/** The answers of these grids under the names of their cells: "daily_0_mon", "check_4_status". */
+export const statusesOf = (page: FormPage, ...grids: string[]) =>
+  Object.fromEntries(
+    grids.flatMap((grid) =>
+      gridOf(page, grid)
+        .collect()
+        .flatMap(({ cells }, item) =>
+          Object.entries(cells).map(([column, answer]) => [`${grid}_${item}_${column}`, answer]),
+        ),
+    ),
+  );
+
+export const notesOf = (page: FormPage, ...grids: string[]) =>
+  Object.fromEntries(
+    grids.flatMap((grid) =>
+      gridOf(page, grid)
+        .collect()
+        .map(({ notes }, item) => [`${grid}_${item}_notes`, notes]),
+    ),
+  );
+
+export const anyDefectsSelected = (page: FormPage, ...grids: string[]) =>
+  grids.some((grid) => gridOf(page, grid).has('DEFECT'));
+
+export const isBlank = (name: string) => (page: FormPage) => !page.text(name);

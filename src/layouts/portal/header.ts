@@ -1,0 +1,67 @@
+import { apiFetch } from '../../runtime/request.ts';
+import { endSession } from '../../runtime/sign-out.ts';
+import { firstText } from '../../runtime/text.ts';
+import { write } from '../../ui/by-id.ts';
+
+/** Says in the portal's header for which company, in which role and as whom the user works here. */
+
+/** Every field may be missing. */
+export interface HeaderMeRecord {
+  ok?: boolean;
+  email?: string;
+  role?: string;
+  roles?: unknown;
+  company_id?: string;
+  company_key?: string;
+  user?: {
+    email?: string;
+    display_name?: string;
+    role?: string;
+    roles?: unknown;
+    company_id?: string;
+    company_key?: string;
+  };
+  company?: { company_id?: string; company_key?: string; name?: string };
+}
+
+export function headerLabels(me: HeaderMeRecord) {
+  const { user, company } = me;
+  const roles = [me.roles, user?.roles].find(Array.isArray) ?? [];
+  const role = firstText(roles[0], me.role, user?.role).toLowerCase();
+  return {
+    company: firstText(
+      me.company_id,
+      me.company_key,
+      user?.company_id,
+      user?.company_key,
+      company?.company_id,
+      company?.company_key,
+      company?.name,
+    ),
+    role: role === 'subcontractor' ? 'management' : role,
+    user: firstText(me.email, user?.email, user?.display_name),
+  };
+}
+
+export async function fillHeader() {
+  const me = await loadRecord();
+  if (!me) return;
+  const { company, role, user } = headerLabels(me);
+  if (company) write('bvHeaderCompany', `Company: ${company}`);
+  if (role) write('bvHeaderRole', `Role: ${role}`);
+  if (user) write('bvHeaderUser', user);
+}
+
+/** The header is no place for error messages: without an answer it keeps its dashes. */
+async function loadRecord(): Promise<HeaderMeRecord | undefined> {
+  try {
+    const { ok, data } = await apiFetch<HeaderMeRecord>('/api/me', { cache: 'no-store' });
+    return ok && data?.ok !== false ? data : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+export function wireLogout() {
+  document.querySelector('#bvLogoutBtn')?.addEventListener('click', () => endSession('/login'));
+}

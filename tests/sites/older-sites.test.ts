@@ -1,0 +1,73 @@
+import type { SavedSite } from '../../local/areas/sites/sites.ts';
+import { demoCompany } from '../../local/demo.ts';
+import { answerDialog, expect, test } from '../fixtures.ts';
+
+test.beforeEach(async ({ signInAs }) => void (await signInAs('site_manager')));
+
+test('the older sites page creates a site, and its ring fence stays with it', async ({ page, backend }) => {
+  const sites = backend.store.records<SavedSite>('sites', demoCompany);
+  await page.goto('/subcontractor/sites');
+  await page.getByRole('button', { name: '+ New Site' }).click();
+  const form = page.getByRole('dialog', { name: 'Create New Site' });
+  await form.getByLabel('Site name').fill('Footbridge');
+  await form.getByLabel('Address line 1').fill('2 Coney Street');
+  await form.getByLabel('Postcode').fill('YO1 9QL');
+  await form.getByRole('button', { name: 'Create Site' }).click();
+  await expect(page.getByText('Pin the address first (Preview pin or Set on map).')).toBeVisible();
+  await answerDialog(page, true);
+  await form.getByRole('button', { name: 'Preview pin' }).click();
+  await expect(form.getByText('53.9585')).toBeVisible();
+  await form.getByRole('button', { name: 'Create Site' }).click();
+  await expect(form).toBeHidden();
+  const created = sites.first({ site_name: 'Footbridge' })!;
+  expect(created).toMatchObject({ lat: 53.9585, parent_contract_no: null, geofence_radius_m: 250 });
+
+  const list = page.getByRole('region', { name: 'List of sites' });
+  await expect(list.getByRole('button', { name: /Footbridge/, pressed: true })).toBeVisible();
+  const other = sites.first({ site_name: 'Trafford Wharf Drainage' })!;
+  await page.getByLabel('Radius (m)').first().fill('375');
+  await list.getByRole('button', { name: /Trafford Wharf/ }).click();
+  await expect.poll(() => sites.get(created.id)?.geofence_radius_m).toBe(375);
+  expect(sites.get(other.id)?.geofence_radius_m).toBe(other.geofence_radius_m);
+});
+
+test('the older sites page says when its list is not up to date, and keeps what it has', async ({ page, backend }) => {
+  const list = page.getByRole('region', { name: 'List of sites' });
+  backend.interfere('GET /api/sites/list', { status: 500, body: { error: 'The store is asleep' } });
+  await page.goto('/subcontractor/sites');
+  await expect(list).toHaveText('The store is asleep');
+  await page.reload();
+  await expect(list.getByRole('button', { pressed: true })).toBeVisible();
+  backend.interfere('GET /api/sites/list', { status: 500, body: { error: 'The store is asleep' } });
+  await page.getByLabel('Radius (m)').first().fill('525');
+  await expect(list.getByRole('alert')).toHaveText('The store is asleep');
+  await expect(list.getByRole('button').first()).toBeVisible();
+});
+
+test('plant kept on the device shows on the chart of another tab', async ({ page, context }) => {
+  const chart = await context.newPage();
+  await chart.goto('/subcontractor/plant-admin-chart');
+  await expect(chart.getByText('No plant records found.')).toBeVisible();
+
+  await page.goto('/subcontractor/plant-manager');
+  await page.getByLabel('Plant Name').fill('<b>Dumper</b>');
+  await page.getByLabel('Site Name').fill('Mill Lane');
+  await page.getByLabel('Serial Number').fill('D-7');
+  await page.getByLabel('Certificate Name').fill('LOLER');
+  await page.getByLabel('Certificate expiry date').fill('2027-03-01');
+  await page.getByRole('button', { name: 'Add Plant' }).click();
+  await expect(page.getByText('None reported')).toBeVisible();
+  await expect(chart.getByRole('row', { name: /<b>Dumper<\/b>.*No Defects/ })).toBeVisible();
+});
+
+test('site details describe the chosen site of the device', async ({ page }) => {
+  await page.goto('/subcontractor/site-details');
+  await expect(page.getByText('No site selected.')).toBeVisible();
+  await page.evaluate(() => {
+    localStorage.setItem('sitesData', JSON.stringify([{ name: 'Mill Lane', lat: 53.5, lng: -2.25 }]));
+    sessionStorage.setItem('selectedSiteIdx', '0');
+  });
+  await page.reload();
+  await expect(page.getByText('This site is managed for client N/A, job number N/A.')).toBeVisible();
+  await expect(page.getByRole('row', { name: 'Coordinates 53.5000, -2.2500' })).toBeVisible();
+});

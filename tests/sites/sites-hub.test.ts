@@ -1,0 +1,272 @@
+import type { Page } from '@playwright/test';
+import type { SavedSite } from '../../local/areas/sites/sites.ts';
+import type { Backend } from '../../local/backend.ts';
+import { demoCompany } from '../../local/demo.ts';
+import { addPerson, companies } from '../../local/people.ts';
+import { answerDialog, expect, test } from '../fixtures.ts';
+
+test.use({ viewport: { width: 1280, height: 1000 } });
+test.beforeEach(async ({ signInAs, backend }) => {
+  // Of a long list only the first rows are drawn, and every test leaves sites behind.
+  for (const { id } of sitesIn(backend).all().slice(10)) sitesIn(backend).change(id, { archived: true });
+  await signInAs('site_manager');
+});
+
+const sitesIn = ({ store }: Backend) => store.records<SavedSite>('sites', demoCompany);
+
+/** A site of the test's own, with no other pin near it. */
+const addSite = (backend: Backend, site: Partial<SavedSite>) =>
+  sitesIn(backend).add({
+    site_id: 'T-1',
+    status: 'live',
+    address: '1 High St, Leeds, LS1 6EN',
+    lat: 54 + sitesIn(backend).all().length / 20,
+    lng: -3.1,
+    geofence_radius_m: 300,
+    ...site,
+  } as SavedSite);
+
+const row = (page: Page, name: string) => page.locator('article').filter({ hasText: name });
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+/** Presses the map, measured from its middle. */
+async function pressMap(page: Page, right = 0, down = 0) {
+  const map = page.getByRole('region', { name: 'Map of the sites' });
+  const { width, height } = (await map.boundingBox())!;
+  await map.click({ position: { x: width / 2 + right, y: height / 2 + down } });
+}
+
+test('a new site gets its pin from the address, its folders and a row', async ({ page, backend }) => {
+  const name = `O'Neill's "Yard"`;
+  await page.goto('/subcontractor/sites-hub');
+  await page.getByLabel('Site Name').fill(name);
+  await press(page, 'Create Site + ISO Folders');
+  await expect(page.getByRole('dialog')).toContainText('Address line 1 is required.');
+  await answerDialog(page, true);
+
+  await page.getByLabel('Address line 1').fill('5 Boar Lane');
+  await page.getByLabel('Postcode').fill('LS1 6EN');
+  await expect(page.getByLabel('Latitude')).toHaveValue('53.796000');
+  await press(page, 'Create Site + ISO Folders');
+  await expect(page.getByRole('dialog')).toContainText(`(${name})`);
+  await answerDialog(page, true);
+
+  const [created, ...more] = sitesIn(backend).all({ site_name: name });
+  expect(more).toEqual([]);
+  expect(created).toMatchObject({ address: '5 Boar Lane, LS1 6EN', lat: 53.796, geofence_radius_m: 250 });
+  const packs = backend.store.records<{ site_id: string }>('folder_packs', demoCompany);
+  expect(packs.first({ site_id: created!.site_id })).toBeDefined();
+
+  await row(page, name).getByRole('button', { name: 'Site Profile' }).click();
+  await expect(page).toHaveURL(`/subcontractor/site-profile?site_pk=${created!.id}`);
+});
+
+test('an edit stays with its site when another one is selected before it was saved', async ({ page, backend }) => {
+  const first = addSite(backend, { site_name: 'Edited first', geofence_radius_m: 300 });
+  const second = addSite(backend, { site_name: 'Selected next', lat: 53.7, lng: -1.6, geofence_radius_m: 700 });
+  await page.goto('/subcontractor/sites-hub');
+  await row(page, 'Edited first').getByRole('button', { name: 'Select' }).click();
+  await press(page, 'Edit Selected');
+  const radius = page.getByLabel('Selected ring fence radius (m)');
+  await expect(page.getByRole('heading', { name: 'Edited first', level: 3 }).last()).toBeVisible();
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+
+  await radius.fill('475');
+  await row(page, 'Selected next').getByRole('button', { name: 'Select' }).click();
+  await expect(radius).toHaveValue('700');
+  await expect.poll(() => sitesIn(backend).get(first.id)?.geofence_radius_m).toBe(475);
+  expect(sitesIn(backend).get(first.id)).toMatchObject({ lat: first.lat, lng: first.lng });
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+
+  await press(page, 'Mark on Map');
+  await answerDialog(page, true);
+  await pressMap(page, 50, 50);
+  await expect(page.getByLabel('Latitude')).not.toHaveValue('');
+  expect(sitesIn(backend).get(second.id)).toMatchObject({ lat: 53.7, lng: -1.6, geofence_radius_m: 700 });
+});
+
+test('two presses draw a ring fence, and leaving at once loses nothing', async ({ page, backend }) => {
+  const site = addSite(backend, { site_name: 'Ring drawn here' });
+  await page.goto('/subcontractor/sites-hub');
+  await press(page, 'Draw Ring Fence');
+  await expect(page.getByRole('dialog')).toContainText('Turn on Edit Selected first.');
+  await answerDialog(page, true);
+
+  await row(page, 'Ring drawn here').getByRole('button', { name: 'Select' }).click();
+  await press(page, 'Edit Selected');
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+  await press(page, 'Draw Ring Fence');
+  await pressMap(page);
+  await expect(page.getByText('Ring fence: click once more to set radius (distance from center).')).toBeVisible();
+  await pressMap(page, 60);
+  await expect(page.getByText(/^Ring fence set: \d+m \(auto-saving…\)$/)).toBeVisible();
+  const radius = Number(await page.getByLabel('Selected ring fence radius (m)').inputValue());
+  expect(radius % 25).toBe(0);
+  expect(radius).toBeGreaterThan(300);
+  await page.getByRole('link', { name: 'Users', exact: true }).click();
+  await expect.poll(() => sitesIn(backend).get(site.id)?.geofence_radius_m).toBe(radius);
+});
+
+test('a failed save says so and goes out with the next edit', async ({ page, backend }) => {
+  const site = addSite(backend, { site_name: 'Refused at first' });
+  await page.goto('/subcontractor/sites-hub');
+  await row(page, 'Refused at first').getByRole('button', { name: 'Select' }).click();
+  await press(page, 'Edit Selected');
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+  backend.interfere(`PATCH /api/sites/${site.id}`, { status: 500, body: { error: 'Disk full' } });
+  await pressMap(page, 40, 40);
+  await expect(page.getByText('Save failed: Disk full')).toBeVisible();
+  await page.getByLabel('Selected ring fence enabled').selectOption('No');
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+  const saved = sitesIn(backend).get(site.id)!;
+  expect(saved.geofence_enabled).toBe(false);
+  expect(saved.lat).not.toBe(site.lat);
+});
+
+test('the list follows its filters, also when its answer comes late', async ({ page, backend }) => {
+  addSite(backend, { site_name: 'On hold in capitals', status: 'HOLD' });
+  addSite(backend, { site_name: 'Nowhere yet', lat: 0, lng: 0 });
+  backend.interfere('GET /api/sites/list', { delay: 800 });
+  await page.goto('/subcontractor/sites-hub');
+  await page.getByLabel('Filter status').selectOption('On Hold');
+  await expect(row(page, 'On hold in capitals')).toBeVisible();
+  await expect(row(page, 'Nowhere yet')).toBeHidden();
+  await page.getByLabel('Filter type').selectOption('Mobile works');
+  await expect(page.getByText('No sites match your filter.')).toBeVisible();
+  await press(page, 'Clear filter');
+  await row(page, 'Nowhere yet').getByRole('button', { name: 'Select' }).click();
+  await expect(page.getByRole('dialog')).toContainText('Selected site has no pin.');
+});
+
+test('thousands of sites are filtered at once and listed as far as somebody scrolls', async ({
+  page,
+  backend: { store },
+  signInAs,
+}) => {
+  const company_id = 'LARGE';
+  const person = {
+    company_id,
+    email: 'manager@large.example',
+    role: 'site_manager',
+    contact_name: 'Lara Large',
+  } as const;
+  companies(store).add({ company_id, company_name: 'Large Works' });
+  await signInAs(addPerson(store, person, 'demonstration'));
+  store.together(() => {
+    const sites = store.records<Partial<SavedSite>>('sites', company_id);
+    for (let number = 1; number <= 5000; number++) {
+      const place = { lat: 51 + (number % 70) / 20, lng: -4 + number / 1400 };
+      sites.add({ site_name: `Plot ${number}.`, status: number % 2 ? 'live' : 'hold', ...place });
+    }
+  });
+  await page.goto('/subcontractor/sites-hub');
+  await expect(page.getByText('5000', { exact: true })).toBeVisible();
+  await page.getByLabel('Filter status').selectOption('On Hold');
+  await expect(page.getByText('2500 of 5000')).toBeVisible();
+  await expect(row(page, 'Plot 2.')).toBeVisible();
+  await expect(row(page, 'Plot 80.')).toHaveCount(0);
+  await page.getByRole('region', { name: 'List of sites' }).evaluate((list) => list.scrollTo(0, list.scrollHeight));
+  await expect(row(page, 'Plot 80.')).toBeAttached();
+});
+
+test('an archived site leaves the list, and a refusal leaves it there', async ({ page, backend }) => {
+  const site = addSite(backend, { site_name: 'To be archived' });
+  await page.goto('/subcontractor/sites-hub');
+  const archive = row(page, 'To be archived').getByRole('button', { name: 'Archive' });
+  await archive.click();
+  await answerDialog(page, false);
+  backend.interfere('DELETE /api/sites/delete', { status: 403, body: { error: 'Not yours' } });
+  await archive.click();
+  await answerDialog(page, true);
+  await expect(page.getByRole('dialog')).toContainText('Archive failed: Not yours');
+  await answerDialog(page, true);
+  expect(sitesIn(backend).get(site.id)?.archived).toBeUndefined();
+  await archive.click();
+  await answerDialog(page, true);
+  await expect(row(page, 'To be archived')).toBeHidden();
+});
+
+test('without storage the page says offline, and tiles that fail give way to others', async ({ page, backend }) => {
+  backend.interfere('GET /api/storage/ping', { status: 503 });
+  await page.route('/tiles/carto/**', (route) => route.fulfill({ status: 404 }));
+  await page.goto('/subcontractor/sites-hub');
+  await expect(page.getByText('Offline: changes will sync when online')).toBeVisible();
+  await expect(page.locator('img.leaflet-tile-loaded[src*="/tiles/osm/"]').first()).toBeVisible();
+});
+
+const openDialog = async (page: Page, sitePk: number) => {
+  await page.evaluate((id) => void window.openSiteProfileModal!(id), sitePk);
+  return page.getByRole('dialog', { name: 'Site Profile' });
+};
+
+test('the profile dialog saves record and contacts, or says that it did not', async ({ page, backend }) => {
+  const site = addSite(backend, { site_name: 'In the dialog', status: 'Snagging' });
+  await page.goto('/subcontractor/sites-hub');
+  await expect(row(page, 'In the dialog')).toBeVisible();
+  const dialog = await openDialog(page, site.id);
+  await expect(dialog.getByLabel('Postcode')).toHaveValue('LS1 6EN');
+
+  backend.interfere(`PATCH /api/sites/${site.id}/meta`, { status: 500, body: { error: 'Disk full' } });
+  await dialog.getByLabel('Site manager name').fill('Ann Lee');
+  await dialog.getByLabel('Address line 1').fill('2 High St');
+  await dialog.getByRole('button', { name: 'Save Profile' }).click();
+  await expect(page.getByText('Save failed: Disk full')).toBeVisible();
+  await answerDialog(page, true);
+  await dialog.getByRole('button', { name: 'Save Profile' }).click();
+  await expect(page.getByText('Saved.', { exact: true })).toBeVisible();
+  await answerDialog(page, true);
+  const saved = sitesIn(backend).get(site.id)!;
+  expect(saved).toMatchObject({ address: '2 High St, Leeds, LS1 6EN', status: 'snagging' });
+  expect(saved.meta.site_manager_name).toBe('Ann Lee');
+
+  await dialog.getByLabel('User email').fill(' Ben.Ashworth@Demo.example ');
+  await dialog.getByRole('button', { name: 'Add operative' }).click();
+  await expect(dialog.getByText('ben.ashworth@demo.example')).toBeVisible();
+});
+
+test('a dialog closes by a press beside it, not by one that began in a field or on its edge', async ({
+  page,
+  backend,
+}) => {
+  const site = addSite(backend, { site_name: 'Pressed beside' });
+  await page.goto('/subcontractor/sites-hub');
+  const dialog = await openDialog(page, site.id);
+  const name = dialog.getByLabel('Site Name');
+  await expect(name).toHaveValue('Pressed beside');
+  await name.hover();
+  await page.mouse.down();
+  await page.mouse.move(5, 300);
+  await page.mouse.up();
+  await dialog.click({ position: { x: 4, y: 200 } });
+  await expect(dialog).toBeVisible();
+  await page.mouse.click(5, 300);
+  await expect(dialog).toBeHidden();
+});
+
+test('a picked place belongs to the site in the dialog, and no other site gets its values', async ({
+  page,
+  backend,
+}) => {
+  const site = addSite(backend, { site_name: 'Pinned in the dialog' });
+  const other = addSite(backend, { site_name: 'Answers late' });
+  await page.goto('/subcontractor/sites-hub');
+  await expect(row(page, 'Answers late')).toBeVisible();
+  const dialog = await openDialog(page, site.id);
+  await dialog.getByRole('button', { name: 'Edit Pin' }).click();
+  const picker = page.getByRole('dialog', { name: 'Pick Location' });
+  await picker.getByRole('region').click({ position: { x: 90, y: 150 } });
+  await picker.getByRole('button', { name: 'Use This Pin' }).click();
+  await expect(picker).toBeHidden();
+  expect(sitesIn(backend).get(site.id)?.lat).not.toBe(site.lat);
+
+  // The save ends, and frees its button, while the other site is still loading.
+  backend.interfere(`PATCH /api/sites/${site.id}`, { delay: 500 });
+  backend.interfere(`GET /api/sites/${other.id}`, { delay: 2000 });
+  await dialog.getByRole('button', { name: 'Save Profile' }).click();
+  await dialog.getByRole('button', { name: 'Close' }).click();
+  await openDialog(page, other.id);
+  await expect(page.getByText('Saved.', { exact: true })).toBeVisible();
+  await answerDialog(page, true);
+  await dialog.getByRole('button', { name: 'Save Profile' }).click();
+  await expect(dialog.getByLabel('Site Name')).toHaveValue('Answers late');
+  expect(sitesIn(backend).get(other.id)).toMatchObject({ site_name: 'Answers late', lat: other.lat });
+});
