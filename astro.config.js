@@ -2,7 +2,7 @@
 // before the development server imports the backend.
 import { getRequestListener } from '@hono/node-server';
 import { defineConfig } from 'astro/config';
-import { port, workFolder } from './local/place.ts';
+import { port, storeFile, workFolder } from './local/place.ts';
 
 // Some scripts name the local backend's address instead of asking the page for it.
 process.env.PUBLIC_LOCAL_BACKEND ??= `http://127.0.0.1:${port}`;
@@ -31,10 +31,10 @@ export default defineConfig({
         },
         'astro:server:setup': async ({ server }) => {
           const { openBackend } = await import('./local/backend.ts');
-          const backend = await openBackend({ file: `${workFolder}/data/records.sqlite` });
+          const backend = await openBackend({ file: storeFile });
           const answer = getRequestListener(backend.fetch);
           server.middlewares.use((request, response, next) => {
-            if (backend.answers(request.url ?? '')) return void answer(request, response);
+            if (backend.answers(request.method ?? 'GET', request.url ?? '')) return void answer(request, response);
             // As `local/screens.ts` does for the built pages.
             request.url = request.url?.replace(/^\/index(?=$|\?)/, '/').replace(/\/index(?=$|\?)/, '');
             next();

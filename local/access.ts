@@ -1,5 +1,5 @@
 import { PLATFORM_ADMIN_ROLES } from '../src/runtime/roles.ts';
-import type { AskedByUser, Asked, Route } from './area.ts';
+import type { Asked, Route } from './area.ts';
 import { refuse } from './area.ts';
 import { accounts, users, type SavedUser } from './people.ts';
 import type { Store } from './store.ts';
@@ -19,9 +19,7 @@ export function admit(route: Route, asked: Asked): object | void | Promise<objec
   }
   keepToOwnCompany(user, asked);
 
-  const company = user.company_id;
-  const own: AskedByUser = { ...asked, user, company, records: (kind) => asked.store.records(kind, company) };
-  return route.answer(own);
+  return route.answer({ ...asked, user, company: user.company_id });
 }
 
 /** Who is asking, on a route that also answers people without an account. A token that is given must be good. */

@@ -1,27 +1,24 @@
 import { PORTAL_STAFF_ROLES, type UserRole } from '../src/runtime/roles.ts';
 import type { SavedUser } from './people.ts';
-import type { Records, Store } from './store.ts';
+import type { Reach, Store } from './store.ts';
 
 /**
  * One area of the backend: its routes and its part of the demonstration.
- * A file in `areas/` that exports an area by default belongs to the backend.
+ * A file anywhere below `areas/` that exports an area by default belongs to the backend.
  */
 export interface Area {
   /** "GET /api/sites/:id" and who answers it. A route cannot be written without saying who may call it. */
   routes: Record<string, Route>;
-  /** Adds the area's records to the demonstration company. Runs once, on an empty store, in the order of `after`. */
+  /** Adds the area's records to the demonstration company. Runs once for each store, in the order of `after`. */
   seed?: (demo: Demo) => void;
-  /** Areas whose demonstration records this one builds on. */
+  /** Files whose demonstration records this one builds on, such as "sites/visitors". */
   after?: readonly string[];
   /** What a developer should know of the area when the backend starts, such as links that would be sent or printed. */
   greeting?: (store: Store, address: string) => string;
 }
 
-export interface Demo {
-  store: Store;
-  /** The demonstration company's id. */
-  company: string;
-  records<T extends object>(kind: string): Records<T>;
+/** Reaches the demonstration company's records. */
+export interface Demo extends Reach {
   /** The demonstration user with that role. */
   person(role: UserRole): SavedUser;
   /** ISO time, some days (and hours) from now. */
@@ -31,21 +28,19 @@ export interface Demo {
 export interface Asked {
   store: Store;
   request: Request;
-  /** The page's and backend's common origin. */
+  /** Where the pages are: links to screens begin with it. */
   origin: string;
   params: Record<string, string>;
   query: URLSearchParams;
-  /** The JSON sent, or the fields and files of a form. Nothing about it has been checked. */
+  /** The JSON sent, the fields and files of a form, or a `Blob` of other bytes. Nothing about it has been checked. */
   body: any;
   /** Prints a message that a real backend would send by e-mail or text, and keeps it for tests. */
   send(to: string, text: string): void;
 }
 
-export interface AskedByUser extends Asked {
+/** Reaches the records of the user's own company: `sitesOf(asked).all()`. */
+export interface AskedByUser extends Asked, Reach {
   user: SavedUser;
-  company: string;
-  /** The records of the user's own company. */
-  records<T extends object>(kind: string): Records<T>;
 }
 
 /** What is returned becomes the JSON answer; nothing becomes `{ ok: true }`. */
@@ -90,3 +85,13 @@ export function found<T>(record: T | undefined, what = 'Record'): T {
   if (!record) throw refuse(404, `${what} not found`);
   return record;
 }
+
+/** Answers with a file. What people uploaded runs nothing with this address's rights, should it be opened directly. */
+export const fileAnswer = (content: BodyInit, type: string, name: string) =>
+  new Response(content, {
+    headers: {
+      'Content-Type': type || 'application/octet-stream',
+      'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent(name)}`,
+      'X-Content-Type-Options': 'nosniff',
+    },
+  });

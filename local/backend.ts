@@ -1,9 +1,13 @@
 import { readdirSync } from 'node:fs';
-import type { Socket } from 'node:net';
+import { sep } from 'node:path';
 import { Hono, type Context } from 'hono';
+import { cors } from 'hono/cors';
+import { TrieRouter } from 'hono/router/trie-router';
 import { admit } from './access.ts';
 import { type Area, type Asked, Refusal } from './area.ts';
 import { demoEmail, demoPassword, demoRoles, seedDemo } from './demo.ts';
+import { type Held, type Interference, interferences } from './interference.ts';
+import { routesOf } from './routes.ts';
 import { openStore, type Store } from './store.ts';
 
 /** Stands in for the backend and the hosted sign-in service, so that every screen can be used and tested. */
@@ -13,28 +17,18 @@ export interface Message {
   text: string;
 }
 
-/** What a test can do to a request: hold it back, answer in the backend's place, or cut the connection. */
-export interface Interference {
-  delay?: number;
-  status?: number;
-  body?: object | string;
-  cut?: boolean;
-  /** How many requests it meets; once by default. */
-  times?: number;
-}
-
 export interface Backend {
   store: Store;
   fetch: (request: Request, bindings?: object) => Response | Promise<Response>;
-  /** True for addresses that belong to the backend and not to a screen. */
-  answers(url: string): boolean;
+  /** True for requests that belong to the backend and not to a screen. */
+  answers(method: string, url: string): boolean;
   /** Messages that a real backend would have sent, newest last. */
   messages: Message[];
   /** Every request answered so far, as "POST /api/sign/sign". */
   requests: string[];
   interfere(request: string, interference: Interference): void;
-  /** Before a test: what an earlier one has asked, received and arranged is no concern of it. */
-  forget(): void;
+  /** Keeps the next such request waiting until it is released; then it goes on, or meets what is given. */
+  hold(request: string, afterwards?: Interference): Held;
   greet(address: string): void;
   close(): void;
 }
@@ -48,39 +42,32 @@ interface Options {
 export async function openBackend({ file, quiet = false }: Options = {}): Promise<Backend> {
   const areas = await loadAreas();
   const store = openStore(file);
-  if (store.isEmpty()) store.together(() => seedDemo(store, areas));
+  store.together(() => seedDemo(store, areas));
 
   const say = (text: string) => void (quiet || console.log(text));
   const messages: Message[] = [];
   const requests: string[] = [];
-  const interferences: (Interference & { request: string })[] = [];
+  const { interfere, hold, meet } = interferences();
   const send = (to: string, text: string) => {
     messages.push({ to, text });
     say(`\n  Message to ${to}\n  ${text.replaceAll('\n', '\n  ')}\n`);
   };
 
   const app = new Hono();
+  app.use(cors({ origin: ownPages, credentials: true, exposeHeaders: ['Content-Disposition'] }));
   app.use(async (context, next) => {
     const name = `${context.req.method} ${new URL(context.req.url).pathname}`;
     requests.push(name);
-    const position = interferences.findIndex(({ request }) => request === name);
-    const interference = interferences[position];
-    if (!interference) return next();
-    interference.times = (interference.times ?? 1) - 1;
-    if (interference.times <= 0) interferences.splice(position, 1);
-    return interfered(context, interference, next);
+    return meet(name, context, next);
   });
 
-  const firstSegments = new Set(['api', 'auth', 'toolbox']);
-  for (const { routes } of areas.values()) {
-    for (const [name, route] of Object.entries(routes)) {
-      const [method = '', path = ''] = name.split(' ');
-      firstSegments.add(path.split('/')[1] ?? '');
-      app.on(method, path, async (context) => {
-        const answer = await admit(route, await askedOf(context, store, send));
-        return answer instanceof Response ? answer : Response.json(answer ?? { ok: true });
-      });
-    }
+  const readable = new TrieRouter<true>();
+  for (const { method, path, route } of routesOf(areas)) {
+    if (method === 'GET') readable.add(method, path, true);
+    app.on(method, path, async (context) => {
+      const answer = await admit(route, await askedOf(context, store, send));
+      return answer instanceof Response ? answer : Response.json(answer ?? { ok: true });
+    });
   }
   app.notFound(({ req }) => {
     say(`No answer for ${req.method} ${new URL(req.url).pathname}`);
@@ -97,13 +84,16 @@ export async function openBackend({ file, quiet = false }: Options = {}): Promis
   return {
     store,
     fetch: app.fetch,
-    answers: (url) => firstSegments.has(url.split(/[/?#]/)[1] ?? ''),
+    answers(method, url) {
+      const [path = ''] = url.split(/[?#]/);
+      // Elsewhere a path may be both: "/scan" is a screen, and "POST /scan" a request.
+      if (/^\/(api|auth|toolbox|tiles)(\/|$)/.test(path)) return true;
+      return !['GET', 'HEAD'].includes(method) || readable.match('GET', path)[0].length > 0;
+    },
     messages,
     requests,
-    interfere: (request, interference) => void interferences.push({ request, ...interference }),
-    forget() {
-      messages.length = requests.length = interferences.length = 0;
-    },
+    interfere,
+    hold,
     greet(address) {
       say(greeting(address));
       for (const area of areas.values()) if (area.greeting) say(`  ${area.greeting(store, address)}\n`);
@@ -112,9 +102,14 @@ export async function openBackend({ file, quiet = false }: Options = {}): Promis
   };
 }
 
+/** Pages on another port of this machine may ask; a web site that the developer happens to visit may not. */
+const ownPages = (origin = '') => (/^https?:\/\/(127\.0\.0\.1|localhost)(:\d+)?$/.test(origin) ? origin : undefined);
+
 async function loadAreas() {
   const folder = new URL('./areas/', import.meta.url);
-  const files = readdirSync(folder).filter((name) => name.endsWith('.ts') && !name.endsWith('.test.ts'));
+  const files = readdirSync(folder, { recursive: true, encoding: 'utf8' })
+    .map((name) => name.replaceAll(sep, '/'))
+    .filter((name) => name.endsWith('.ts') && !name.endsWith('.test.ts'));
   const areas = new Map<string, Area>();
   for (const file of files.sort()) {
     const { default: area } = (await import(new URL(file, folder).href)) as { default?: Area };
@@ -130,7 +125,7 @@ async function askedOf(context: Context, store: Store, send: Asked['send']): Pro
     store,
     send,
     request: req.raw,
-    origin: url.origin,
+    origin: ownPages(req.header('Origin')) ?? url.origin,
     params: req.param() as Record<string, string>,
     query: url.searchParams,
     body: await bodyOf(req.raw),
@@ -141,6 +136,7 @@ async function bodyOf(request: Request): Promise<unknown> {
   if (request.method === 'GET' || request.method === 'HEAD') return {};
   const type = request.headers.get('Content-Type') ?? '';
   if (/multipart\/form-data|x-www-form-urlencoded/.test(type)) return formFields(await request.formData());
+  if (type && !/^(application\/json|text\/plain)/.test(type)) return request.blob();
   const text = await request.text();
   if (!text) return {};
   try {
@@ -158,17 +154,6 @@ function formFields(form: FormData) {
     fields[name] = values.length > 1 || name.endsWith('[]') ? values : values[0];
   }
   return fields;
-}
-
-async function interfered(context: Context, { delay = 0, status, body, cut }: Interference, next: () => Promise<void>) {
-  await new Promise((resolve) => setTimeout(resolve, delay));
-  if (cut) {
-    // A connection that merely closes is tried again by the browser itself.
-    (context.env as { incoming?: { socket: Socket } }).incoming?.socket.end('cut');
-    return new Response(null, { status: 502 });
-  }
-  if (!status) return next();
-  return typeof body === 'string' ? new Response(body, { status }) : Response.json(body ?? {}, { status });
 }
 
 const greeting = (address: string) => `

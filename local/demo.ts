@@ -1,7 +1,7 @@
 import { type UserRole } from '../src/runtime/roles.ts';
 import type { Area, Demo } from './area.ts';
 import { addPerson, companies, users } from './people.ts';
-import type { Store } from './store.ts';
+import { platformKind, type Store } from './store.ts';
 
 /** The company that a fresh installation shows: people of every role, all with the same password. */
 
@@ -69,7 +69,36 @@ const permissionsOf: Partial<Record<UserRole, string[]>> = {
   architect: [],
 };
 
+const seededAreas = platformKind<{ name: string }>('seeded-areas');
+
+/** An area that came after the store was made is seeded into it too; none is seeded twice. */
 export function seedDemo(store: Store, areas: Map<string, Area>) {
+  if (store.isEmpty()) seedPeople(store);
+  const demo: Demo = {
+    store,
+    company: demoCompany,
+    person: (role) => users(store, demoCompany).first({ role })!,
+    inDays: (days, hours = 0) => new Date(Date.now() + days * 86_400_000 + hours * 3_600_000).toISOString(),
+  };
+  const seeded = new Set(
+    seededAreas(store)
+      .all()
+      .map(({ name }) => name),
+  );
+  const seed = (name: string) => {
+    const area = areas.get(name);
+    if (!area) throw new Error(`An area waits for "${name}", and there is none of that name`);
+    if (seeded.has(name)) return;
+    seeded.add(name);
+    area.after?.forEach(seed);
+    if (!area.seed) return;
+    area.seed(demo);
+    seededAreas(store).add({ name });
+  };
+  [...areas.keys()].forEach(seed);
+}
+
+function seedPeople(store: Store) {
   companies(store).add({ company_id: demoCompany, company_name: 'Northgate Groundworks' });
   companies(store).add({ company_id: otherCompany, company_name: 'Calder Roofing' });
 
@@ -89,21 +118,4 @@ export function seedDemo(store: Store, areas: Map<string, Area>) {
     { ...others, email: 'manager@calder.example', role: 'site_manager', contact_name: 'Rita Calder' },
     demoPassword,
   );
-
-  const demo: Demo = {
-    store,
-    company: demoCompany,
-    records: (kind) => store.records(kind, demoCompany),
-    person: (role) => users(store, demoCompany).first({ role })!,
-    inDays: (days, hours = 0) => new Date(Date.now() + days * 86_400_000 + hours * 3_600_000).toISOString(),
-  };
-  const seeded = new Set<string>();
-  const seed = (name: string) => {
-    if (seeded.has(name)) return;
-    seeded.add(name);
-    const area = areas.get(name);
-    area?.after?.forEach(seed);
-    area?.seed?.(demo);
-  };
-  [...areas.keys()].forEach(seed);
 }

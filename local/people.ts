@@ -1,6 +1,6 @@
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
 import type { UserRole } from '../src/runtime/roles.ts';
-import type { Saved, Store } from './store.ts';
+import { kind, platformKind, type Saved, type Store } from './store.ts';
 
 /** Who can sign in. Users and companies are the two kinds of record that every area needs. */
 
@@ -27,8 +27,11 @@ export interface User {
 
 export type SavedUser = Saved<User>;
 
-export const users = (store: Store, company?: string) => store.records<User>('users', company);
-export const companies = (store: Store) => store.records<Company>('companies');
+const usersOf = kind<User>('users');
+/** One company's users, or everybody's. */
+export const users = (store: Store, company?: string) =>
+  company === undefined ? usersOf.everywhere(store) : usersOf({ store, company });
+export const companies = kind<Company>('companies').everywhere;
 
 export const userByEmail = (store: Store, email: string) => {
   const wanted = email.trim().toLowerCase();
@@ -47,7 +50,7 @@ export interface Account {
   failed_at?: number;
 }
 
-export const accounts = (store: Store) => store.records<Account>('accounts', '');
+export const accounts = platformKind<Account>('accounts');
 
 export const accountByEmail = (store: Store, email: string) => {
   const wanted = email.trim().toLowerCase();

@@ -12,7 +12,9 @@ export function serveTogether(
 ): Promise<{ address: string; server: ServerType }> {
   const app = new Hono<{ Bindings: object }>();
   app.use(compress());
-  app.all('*', ({ req, env }) => (backend.answers(req.path) ? backend.fetch(req.raw, env) : screenAt(req.url, folder)));
+  app.all('*', ({ req, env }) =>
+    backend.answers(req.method, req.path) ? backend.fetch(req.raw, env) : screenAt(req.url, folder),
+  );
   return new Promise((resolve, reject) => {
     const server = serve({ fetch: app.fetch, port, hostname: '127.0.0.1' }, (info) =>
       resolve({ address: `http://127.0.0.1:${info.port}`, server }),

@@ -1,8 +1,8 @@
 import { openBackend } from './backend.ts';
-import { port, workFolder } from './place.ts';
+import { port, storeFile, workFolder } from './place.ts';
 import { serveTogether } from './serve.ts';
 
-const backend = await openBackend({ file: `${workFolder}/data/records.sqlite` });
+const backend = await openBackend({ file: storeFile });
 try {
   const { address } = await serveTogether(backend, `${workFolder}/dist`, port);
   backend.greet(address);

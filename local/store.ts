@@ -19,12 +19,42 @@ export interface Records<T> {
 }
 
 export interface Store {
-  /** One company's records; without a company, everybody's (added records then need a company of their own). */
-  records<T extends object>(kind: string, company?: string): Records<T>;
+  /** For `kind` alone: areas reach their records through its accessors. */
+  untyped<T extends object>(kind: string, company?: string): Records<T>;
   /** Makes a group of changes one: all of them hold, or none. */
   together<R>(work: () => R): R;
   isEmpty(): boolean;
   close(): void;
+}
+
+/** Whose records are meant. A signed-in user's request is one, and so is the demonstration. */
+export interface Reach {
+  store: Store;
+  company: string;
+}
+
+export interface Kind<T> {
+  /** That company's records and no others. */
+  (reach: Reach): Records<T>;
+  /** The records of all companies. One that is added here needs a `company_id`. */
+  everywhere(store: Store): Records<T>;
+}
+
+const kindNames = new Set<string>();
+
+/** The one accessor of a kind of record. Two areas that chose the same name would share a table without knowing. */
+export function kind<T extends object>(name: string): Kind<T> {
+  if (kindNames.has(name)) throw new Error(`There are two kinds of record named "${name}"`);
+  kindNames.add(name);
+  return Object.assign(({ store, company }: Reach) => store.untyped<T>(name, company), {
+    everywhere: (store: Store) => store.untyped<T>(name),
+  });
+}
+
+/** For records that belong to no company, such as accounts and one-time codes. */
+export function platformKind<T extends object>(name: string) {
+  const recordsOf = kind<T>(name);
+  return (store: Store) => recordsOf({ store, company: '' });
 }
 
 export function openStore(file = ':memory:'): Store {
@@ -99,7 +129,7 @@ export function openStore(file = ':memory:'): Store {
   }
 
   return {
-    records,
+    untyped: records,
     together(work) {
       database.exec('BEGIN');
       try {

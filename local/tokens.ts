@@ -1,5 +1,5 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
-import type { Store } from './store.ts';
+import { platformKind, type Store } from './store.ts';
 
 /** Identity tokens, signed with a key that the store keeps: they outlive a restart of the backend. */
 
@@ -14,8 +14,10 @@ export interface TokenClaims {
 const lifetime = 3600;
 const encode = (value: object) => Buffer.from(JSON.stringify(value)).toString('base64url');
 
+const signingKeys = platformKind<{ key: string }>('signing-keys');
+
 function signingKey(store: Store) {
-  const keys = store.records<{ key: string }>('signing-keys', '');
+  const keys = signingKeys(store);
   return (keys.all()[0] ?? keys.add({ key: randomBytes(32).toString('hex') })).key;
 }
 

@@ -9,9 +9,12 @@ import { screenNeeds } from './screen-needs.ts';
 const folder = `${workFolder}/dist`;
 
 const screens = globSync(`${folder}/**/*.html`).map((file) => {
-  const address = file.slice(folder.length, -'.html'.length).replace(/\/index$/, '/');
+  const address = file
+    .slice(folder.length, -'.html'.length)
+    .replaceAll('\\', '/')
+    .replace(/\/index$/, '/');
   const guard = /<meta name="bv-guard" content="([^"]*)"/.exec(readFileSync(file, 'utf8'));
-  const firstRole = guard && ((guard[1]?.split(' ')[0] || 'site_manager') as UserRole);
+  const firstRole = (guard?.[1]?.split(' ')[0] || 'site_manager') as UserRole;
   return { address, role: firstRole, ...screenNeeds[address] };
 });
 
@@ -37,6 +40,11 @@ for (const { address, role, query = '', status = 200, leads = false } of screens
     if (role) await signInAs(role);
     const faults: string[] = [];
     page.on('pageerror', (error) => faults.push(`error: ${error.message}`));
+    page.on('requestfailed', (request) => {
+      // A page that leads on takes back what it had asked for.
+      if (leads && request.failure()?.errorText === 'net::ERR_ABORTED') return;
+      faults.push(`${request.failure()?.errorText}: ${request.method()} ${request.url()}`);
+    });
     page.on('response', (response) => {
       // Whoever is not signed in may be told so.
       if (response.status() === 401 && !role) return;
@@ -50,6 +58,9 @@ for (const { address, role, query = '', status = 200, leads = false } of screens
     await hasSettled();
     if (!leads) expect(decodeURI(new URL(page.url()).pathname)).toBe(address);
     expect(await page.title()).not.toBe('');
+    expect(await page.evaluate(() => document.documentElement.scrollWidth), 'wider than the phone').toBeLessThanOrEqual(
+      390,
+    );
 
     const { violations } = await new AxeBuilder({ page })
       .withTags(['wcag2a', 'wcag2aa', 'wcag21aa', 'wcag22aa'])

@@ -4,56 +4,42 @@ import { demoCompany } from '../local/demo.ts';
 import { type SavedUser, users } from '../local/people.ts';
 import { workFolder } from '../local/place.ts';
 import { serveTogether } from '../local/serve.ts';
+import { type Reach } from '../local/store.ts';
 import type { UserRole } from '../src/runtime/roles.ts';
 import { keepSession, type Session } from './session.ts';
 
 export { expect };
 
 interface Fixtures {
+  /** A backend of the test's own, with the demonstration company in it. */
+  backend: Backend;
+  /** Reaches the demonstration company's records: `sitesOf(demo).add(…)`. A test that counts seeds its own. */
+  demo: Reach;
   /** Signs the browser in as the demonstration user with that role, or as a user of the test's own. */
   signInAs: (who: UserRole | SavedUser, session?: Session) => Promise<SavedUser>;
-  freshStart: void;
 }
 
-interface WorkerFixtures {
-  running: { backend: Backend; address: string };
-  /** A backend of the worker's own. Read and seed records through `backend.store`. */
-  backend: Backend;
-}
+export const test = base.extend<Fixtures>({
+  // oxlint-disable-next-line no-empty-pattern
+  backend: async ({}, use) => use(await openBackend({ quiet: true })),
+  demo: ({ backend }, use) => use({ store: backend.store, company: demoCompany }),
 
-export const test = base.extend<Fixtures, WorkerFixtures>({
-  running: [
-    // oxlint-disable-next-line no-empty-pattern
-    async ({}, use) => {
-      const backend = await openBackend({ quiet: true });
-      const { address, server } = await serveTogether(backend, `${workFolder}/dist`, 0);
-      await use({ backend, address });
-      server.close();
-      backend.close();
-    },
-    { scope: 'worker' },
-  ],
-  backend: [async ({ running }, use) => use(running.backend), { scope: 'worker' }],
-  freshStart: [
-    async ({ running }, use) => {
-      running.backend.forget();
-      await use();
-    },
-    { auto: true },
-  ],
-  baseURL: async ({ running }, use) => use(running.address),
+  baseURL: async ({ backend }, use) => {
+    const { address, server } = await serveTogether(backend, `${workFolder}/dist`, 0);
+    await use(address);
+    server.close();
+  },
 
-  context: async ({ context, running }, use) => {
+  context: async ({ context, baseURL }, use) => {
     // The older configuration scripts would call the developer's own backend.
-    await context.addInitScript((address) => void (window.BRONTAVEL_API ??= address), running.address);
+    await context.addInitScript((address) => void (window.BRONTAVEL_API ??= address), baseURL);
     await use(context);
   },
 
-  signInAs: async ({ context, running }, use) => {
+  signInAs: async ({ context, backend: { store }, baseURL }, use) => {
     await use(async (who, session) => {
-      const { store } = running.backend;
       const user = typeof who === 'string' ? users(store, demoCompany).first({ role: who })! : who;
-      await keepSession(context, running.address, store, user, session);
+      await keepSession(context, baseURL!, store, user, session);
       return user;
     });
   },
@@ -69,5 +55,6 @@ export async function isReadBy(page: Page, answer: Promise<Response>) {
 export async function answerDialog(page: Page, answer: string | boolean | null) {
   const dialog = page.getByRole('dialog').last();
   if (typeof answer === 'string') await dialog.getByRole('textbox').fill(answer);
-  await dialog.getByRole('button', { name: answer === null || answer === false ? 'Cancel' : /^(OK|Next)$/ }).click();
+  const buttons = dialog.locator('.bv-dialogButtons > button:not(.back)');
+  await (answer === null || answer === false ? buttons.first() : buttons.last()).click();
 }

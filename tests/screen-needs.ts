@@ -2,7 +2,8 @@ import type { UserRole } from '../src/runtime/roles.ts';
 
 /** What a screen needs to open as its users see it, where its address and its guard do not say it. */
 interface ScreenNeeds {
-  role?: UserRole;
+  /** The first role of its guard, else a site manager. `null` for those who have not signed in. */
+  role?: UserRole | null;
   query?: string;
   status?: number;
   /** The screen sends its visitor on to another one. */
@@ -13,16 +14,35 @@ export const screenNeeds: Record<string, ScreenNeeds> = {
   '/operative-dashboard': { role: 'operative', leads: true },
   '/operative/user-profile': { role: 'operative', leads: true },
   '/operative/user-settings': { role: 'operative', leads: true },
-  '/': { leads: true },
+  '/login': { role: null },
+  '/forgot-password': { role: null },
+  '/': { role: null, leads: true },
   '/operative/user-sign-rams': { role: 'operative' },
   '/404': { status: 200 },
   '/field': { role: 'operative' },
-  '/subcontractor/blank forms/form-012-havs-record-sheet-and-guidance': { role: 'site_manager' },
   '/2fa-verify': { role: 'site_manager', leads: true },
   '/director-dashboard-preview': { role: 'director', leads: true },
   '/admin-dashboard': { role: 'admin' },
   '/directors/director-dashboard': { role: 'director' },
-  '/directors/accounts-login': { query: '?legacy=1' },
+  '/directors/accounts-login': { role: null, query: '?legacy=1' },
   '/logout': { leads: true },
   '/subcontractor/site-profile': { query: '?site_pk=1' },
+
+  // Drive, vault, highways
+
+  // Safety hub
+
+  // RAMS, toolbox talks, videos
+
+  // Vibration
+
+  // People
+
+  // Company
+
+  // Operatives, training, inductions
+
+  // Forms library
+
+  // Finance and consoles
 };

@@ -2,7 +2,7 @@ import { area, forRoles, forUsers, refuse } from '../area.ts';
 import { demoPassword } from '../demo.ts';
 import { addPerson, companies, users } from '../people.ts';
 import { documentsOf } from './registers/records.ts';
-import type { Store } from '../store.ts';
+import { kind, type Store } from '../store.ts';
 
 /** What the home screens count and show beside their own areas' figures. */
 
@@ -10,6 +10,9 @@ import type { Store } from '../store.ts';
 const newStarter = 'new.starter@demo.example';
 
 const contractorReaders = ['contractor', 'admin', 'super_admin', 'platform_admin', 'director'] as const;
+
+const siteDocuments = kind('site_documents');
+const invites = kind('invites');
 
 const companyNamed = (store: Store, company_id: string) => companies(store).first({ company_id });
 
@@ -33,7 +36,7 @@ export default area({
       counts: {
         rams_versions: documentsOf(asked, 'RAMS').all().length,
         toolbox_talks: documentsOf(asked, 'TOOLBOX').all().length,
-        site_documents: asked.records('site_documents').all().length,
+        site_documents: siteDocuments(asked).all().length,
       },
     })),
     'GET /api/contractor/onboarding-sessions': forRoles(contractorReaders, ({ store, company }) => ({
@@ -42,7 +45,7 @@ export default area({
         .all(({ needs_onboarding }) => Boolean(needs_onboarding))
         .map(({ id, contact_name }) => ({ id, name: contact_name })),
     })),
-    'GET /api/invites': forUsers(({ records }) => ({ ok: true, invites: records('invites').all() })),
+    'GET /api/invites': forUsers((asked) => ({ ok: true, invites: invites(asked).all() })),
     'POST /api/operative/onboarding/complete': forRoles(['operative'], ({ store, user, body }) => {
       const contact_name = String(body.contact_name ?? '').trim();
       if (!contact_name) throw refuse(400, 'Please enter your full name.');
@@ -51,7 +54,7 @@ export default area({
     }),
   },
   // Whoever starts today was not there when the others were inducted and given papers to sign.
-  after: ['registers', 'site-people', 'inductions'],
+  after: ['registers/registers', 'sites/site-people', 'sites/inductions'],
   seed({ store, company, person }) {
     const { permissions } = person('operative');
     const starter = { company_id: company, email: newStarter, role: 'operative', contact_name: 'Nia Rees' } as const;

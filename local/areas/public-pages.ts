@@ -1,8 +1,11 @@
 import { area, forAnyone, refuse } from '../area.ts';
+import { platformKind } from '../store.ts';
 
 const cannedReply = {
   response: 'This demonstration has no assistant behind its chat. Please use the contact page to reach a person.',
 };
+
+export const clientErrors = platformKind<Record<string, string>>('client-errors');
 
 export default area({
   routes: {
@@ -16,7 +19,7 @@ export default area({
       send('the administrators', `${subject}\nFrom ${name} <${email}>\n${message}`);
     }),
     'POST /api/health/log-error': forAnyone(({ store, body }) => {
-      store.records('client-errors', 'platform').add(body);
+      clientErrors(store).add(body);
     }),
   },
 });

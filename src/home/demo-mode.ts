@@ -1,4 +1,4 @@
-import { readStored, removeStored, writeStored } from '../runtime/session.ts';
+import { readStored, removeStored, writeStored } from '../runtime/stored.ts';
 
 /** Marks home screens as a demonstration. Only the banner tells: data, requests and rights stay as they are. */
 

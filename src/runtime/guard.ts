@@ -4,9 +4,10 @@ import { signInAddress } from './next.ts';
 import { isLocalDevelopment } from './page.ts';
 import { hasPermission as isGranted } from './permissions.ts';
 import { homeScreenOf, isPlatformAdmin, normalizeRole } from './roles.ts';
-import { getStoredToken, readStored, sessionKeys, writeStored } from './session.ts';
+import { getStoredToken, sessionKeys } from './session.ts';
 import { settings } from './settings.ts';
 import { logout } from './sign-out.ts';
+import { readStored, writeStored } from './stored.ts';
 
 const onboardingScreen = '/operative/operative-onboarding';
 

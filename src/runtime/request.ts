@@ -1,24 +1,52 @@
 import { backendBase, isCrossOrigin, joinUrl } from './base.ts';
 import { asBearer, getStoredToken } from './session.ts';
+import { asRecord } from './text.ts';
 import { tokenInPlaceOf } from './token.ts';
 import { saysTokenIsInvalid } from './wrapper.ts';
 
 /** Every request of the screens goes through `apiResponse`; the others decide what counts as success. */
 
+export type Query = Record<string, string | number | boolean | null | undefined>;
+
 export interface ApiOptions {
   method?: string;
+  query?: Query;
   /** A record is sent as JSON; form data, files and text go as they are. */
   body?: unknown;
   headers?: Record<string, string>;
-  /** The stored token unless another is given; `null` sends none. */
+  /** Unless another is given, the stored token goes to the page's and the backend's origin. `null` sends none. */
   token?: string | null;
+  /** Unless told otherwise, cookies go to the page's own origin only. */
+  credentials?: RequestCredentials;
   cache?: RequestCache;
   keepalive?: boolean;
+  signal?: AbortSignal;
   /** Milliseconds until an unanswered request counts as failed. */
   patience?: number;
+  /** Sends in place of `fetch`: see `withProgress`. */
+  via?: (address: string, init: RequestInit) => Promise<Response>;
 }
 
-export interface ApiReply<T = any> {
+/** What a reply must say, beside a good status, to count as success. The backend's services differ in this. */
+const verdicts = {
+  status: () => true,
+  ok: (reply) => Boolean(reply.ok),
+  success: (reply) => Boolean(reply.success),
+  'no denial': (reply) => reply.ok !== false && reply.success !== false,
+} satisfies Record<string, (reply: Record<string, unknown>) => boolean>;
+
+export interface JudgedOptions extends ApiOptions {
+  succeedsBy?: keyof typeof verdicts;
+}
+
+export interface RefusalWords {
+  /** The reply's fields that may hold the reason, in order. */
+  errorFields?: readonly string[];
+  /** Told when the backend gives no reason, in place of the status. */
+  otherwise?: string;
+}
+
+export interface ApiReply<T = unknown> {
   ok: boolean;
   status: number;
   data: T;
@@ -27,35 +55,50 @@ export interface ApiReply<T = any> {
 /** A refusal by the backend. `message` is fit to be shown. */
 export class ApiError extends Error {
   readonly status: number;
-  readonly data: any;
+  readonly data: Record<string, unknown>;
 
   constructor(message: string, status: number, data: unknown) {
     super(message);
     this.name = 'ApiError';
     this.status = status;
-    this.data = data;
+    this.data = asRecord(data);
   }
 }
 
 /** What to tell somebody about a failure. */
 export const reasonOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
+/** Values that are absent stay away; empty text is sent. */
+export function withQuery(path: string, query: Query = {}) {
+  const given = Object.entries(query).filter(([, value]) => value !== undefined && value !== null);
+  const search = String(new URLSearchParams(given.map(([name, value]) => [name, String(value)])));
+  return search ? `${path}${path.includes('?') ? '&' : '?'}${search}` : path;
+}
+
 const isReady = (body: unknown) =>
   typeof body === 'string' || body instanceof FormData || body instanceof Blob || body instanceof URLSearchParams;
 
 /** The backend's answer as it came. An expired token is renewed and the request repeated once. */
 export async function apiResponse(path: string, options: ApiOptions = {}): Promise<Response> {
-  const bearer = options.token === undefined ? getStoredToken() : asBearer(options.token ?? '');
+  if (options.token !== undefined || !isOurs(path)) return sendOnce(path, options, asBearer(options.token ?? ''));
+  const bearer = getStoredToken();
   const response = await sendOnce(path, options, bearer);
-  if (response.status !== 401 || options.token !== undefined || (await saysTokenIsInvalid(response))) return response;
+  if (response.status !== 401 || (await saysTokenIsInvalid(response))) return response;
   const renewed = await tokenInPlaceOf(bearer);
   return renewed ? sendOnce(path, options, renewed) : response;
 }
 
+/** Addresses also come from replies and records, and whoever gets the token can act as the user. */
+function isOurs(address: string) {
+  const originOf = (text: string) => new URL(text, location.href).origin;
+  return [location.origin, originOf(backendBase())].includes(originOf(address));
+}
+
 async function sendOnce(path: string, options: ApiOptions, bearer: string) {
-  const { method = 'GET', body, patience = body instanceof FormData ? 300_000 : 45_000 } = options;
+  const { method = 'GET', body, signal, via = fetch } = options;
+  const { patience = body instanceof FormData || body instanceof Blob ? 300_000 : 45_000 } = options;
   const hasBody = body !== undefined && body !== null;
-  return fetch(path, {
+  return via(withQuery(path, options.query), {
     method,
     headers: {
       ...(hasBody && !isReady(body) && { 'Content-Type': 'application/json' }),
@@ -64,20 +107,30 @@ async function sendOnce(path: string, options: ApiOptions, bearer: string) {
     },
     body: hasBody ? (isReady(body) ? (body as BodyInit) : JSON.stringify(body)) : undefined,
     cache: options.cache,
-    credentials: isCrossOrigin(joinUrl(backendBase(), path)) ? 'omit' : 'include',
+    credentials: options.credentials ?? (isCrossOrigin(joinUrl(backendBase(), path)) ? 'omit' : 'include'),
     keepalive: options.keepalive,
-    signal: AbortSignal.timeout(patience),
+    signal: signal ? firstOf(signal, AbortSignal.timeout(patience)) : AbortSignal.timeout(patience),
   }).catch(tellPlainly);
 }
 
+function firstOf(...signals: AbortSignal[]) {
+  const first = new AbortController();
+  for (const signal of signals) {
+    if (signal.aborted) first.abort(signal.reason);
+    else signal.addEventListener('abort', () => first.abort(signal.reason), { signal: first.signal });
+  }
+  return first.signal;
+}
+
 /** The browser's own words, such as "Failed to fetch", say nothing to the person who reads them. */
-function tellPlainly(failure: Error): never {
+export function tellPlainly(failure: Error): never {
+  if (failure.name === 'AbortError') throw failure;
   const isLate = failure.name === 'TimeoutError';
   throw new Error(`${isLate ? 'No answer came in time.' : 'No connection.'} Check your signal and try again.`);
 }
 
 /** The parsed body, or `{ raw }` with the text of a reply that is not JSON. */
-export async function readJsonSafe(response: Response): Promise<any> {
+export async function readJsonSafe(response: Response): Promise<unknown> {
   const text = await response.text();
   try {
     return JSON.parse(text);
@@ -87,31 +140,35 @@ export async function readJsonSafe(response: Response): Promise<any> {
 }
 
 /** The answer as a record. Only a request that did not get through throws. */
-export async function apiFetch<T = any>(path: string, options?: ApiOptions): Promise<ApiReply<T>> {
+export async function apiFetch<T = unknown>(path: string, options: JudgedOptions = {}): Promise<ApiReply<T>> {
   const response = await apiResponse(path, options);
   const data = await readJsonSafe(response).catch(tellPlainly);
-  return { ok: response.ok && !isMarkup(data?.raw), status: response.status, data };
+  const fields = asRecord(data);
+  const ok = response.ok && !isMarkup(fields.raw) && verdicts[options.succeedsBy ?? 'status'](fields);
+  return { ok, status: response.status, data: data as T };
 }
 
 /** The body of a successful answer; a refusal throws an `ApiError` with the text that the backend gave for it. */
-export async function apiData<T = any>(
-  path: string,
-  options: ApiOptions & { errorFields?: readonly string[] } = {},
-): Promise<T> {
-  const { ok, status, data } = await apiFetch(path, options);
-  if (!ok) throw new ApiError(refusalText(data, status, options.errorFields), status, data);
+export async function apiData<T = unknown>(path: string, options: JudgedOptions & RefusalWords = {}): Promise<T> {
+  const { ok, status, data } = await apiFetch<T>(path, options);
+  if (!ok) throw new ApiError(refusalText(data, status, options), status, data);
   return data;
 }
 
 /** All tabs share the session, so that nothing typed here is lost. */
 const signedOut = 'You are signed out. Sign in again in another tab, then try again here.';
 
-export function refusalText(data: any, status: number, fields: readonly string[] = ['error', 'message', 'detail']) {
-  const given = fields.map((field) => data?.[field]).find((text) => typeof text === 'string' && text.trim());
+export function refusalText(data: unknown, status: number, words: RefusalWords = {}): string {
+  const { errorFields = ['error', 'message', 'detail'], otherwise } = words;
+  const fields = asRecord(data);
+  const textIn = (field: string) => (typeof fields[field] === 'string' && fields[field].trim() ? fields[field] : '');
+  const given = errorFields.map(textIn).find(Boolean);
   if (status === 401 && given?.toLowerCase() === 'unauthorized') return signedOut;
   if (given) return given;
-  if (data?.raw?.trim() && !isMarkup(data.raw)) return data.raw;
-  return status < 300 ? 'Something other than the backend answered. Check your connection.' : `HTTP ${status}`;
+  if (status < 300 && isMarkup(fields.raw)) return 'Something other than the backend answered. Check your connection.';
+  if (otherwise) return otherwise;
+  if (textIn('raw') && !isMarkup(fields.raw)) return textIn('raw');
+  return status < 300 ? 'The backend did not confirm it.' : `HTTP ${status}`;
 }
 
 /**

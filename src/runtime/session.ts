@@ -1,3 +1,5 @@
+import { readStored, removeStored, writeStored } from './stored.ts';
+
 /** What the browser keeps about the signed-in user, and how it ends. */
 
 export const sessionKeys = {
@@ -10,45 +12,6 @@ export const sessionKeys = {
 } as const;
 
 const otherTokenKey = 'bv_bearerToken';
-
-type Store = 'localStorage' | 'sessionStorage';
-
-/** Storage can be full, switched off or forbidden; a screen works on without it. */
-export function readStored(key: string, store: Store = 'localStorage'): string {
-  try {
-    return window[store].getItem(key)?.trim() ?? '';
-  } catch {
-    return '';
-  }
-}
-
-/** The records of a stored list. Any of their fields may be missing; a list that cannot be read has none. */
-export function readStoredRecords<T extends object>(key: string): Partial<T>[] {
-  try {
-    const records: unknown = JSON.parse(readStored(key));
-    return Array.isArray(records) ? records.filter((record) => typeof record === 'object' && record !== null) : [];
-  } catch {
-    return [];
-  }
-}
-
-/** False when the browser did not take the value. */
-export function writeStored(key: string, value: string): boolean {
-  try {
-    window.localStorage.setItem(key, value);
-    return true;
-  } catch {
-    return false;
-  }
-}
-
-export function removeStored(key: string, store: Store = 'localStorage') {
-  try {
-    window[store].removeItem(key);
-  } catch {
-    // Nothing was readable there, so nothing is left behind.
-  }
-}
 
 export const asBearer = (token: string) => (!token || /^bearer /i.test(token) ? token : `Bearer ${token}`);
 

@@ -1,4 +1,5 @@
-import { clearStoredAuthTokens, forgetHostedSignIns, removeStored, sessionKeys } from './session.ts';
+import { clearStoredAuthTokens, forgetHostedSignIns, sessionKeys } from './session.ts';
+import { removeStored } from './stored.ts';
 
 /**
  * Signs the user out of this browser, then opens a page. Nothing here waits for the network:

@@ -4,3 +4,14 @@ export const asText = (value: unknown) => String(value ?? '').trim();
 
 /** The first of the names under which a text may have come, or empty text. */
 export const firstText = (...values: unknown[]) => values.map(asText).find(Boolean) ?? '';
+
+/** The fields of a reply, whatever came. */
+export const asRecord = (value: unknown) =>
+  (typeof value === 'object' && value !== null ? value : {}) as Record<string, unknown>;
+
+export function safeNumber(value: unknown, fallback: unknown = 0): number {
+  return [value, fallback].map(Number).find(Number.isFinite) ?? 0;
+}
+
+/** The entries of a list, whatever came. */
+export const safeArray = <T = unknown>(value: unknown): T[] => (Array.isArray(value) ? value : []);

@@ -1,4 +1,5 @@
-import { asBearer, getStoredToken, mayHaveHostedSignIn, sessionKeys, writeStored } from './session.ts';
+import { asBearer, getStoredToken, mayHaveHostedSignIn, sessionKeys } from './session.ts';
+import { writeStored } from './stored.ts';
 
 /** Renews the identity token. Everything on the page that needs a new one shares the same attempt. */
 

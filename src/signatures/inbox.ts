@@ -2,6 +2,7 @@ import { render } from 'lit-html';
 import { newestWins } from '../runtime/request.ts';
 import { byId, write } from '../ui/by-id.ts';
 import { fetchJson } from '../ui/dashboard.ts';
+import { showTab, wireTabs } from '../ui/tabs.ts';
 import {
   documentCard,
   type InboxFilter,
@@ -22,7 +23,7 @@ interface InboxReply {
 }
 
 const list = byId('inbox');
-const tabs = [...byId('filters').querySelectorAll<HTMLButtonElement>('[data-filter]')];
+const tabs = byId('filter-tabs');
 
 const reasons: Record<string, string> = {
   operative_id_not_linked:
@@ -33,13 +34,7 @@ const startRequest = newestWins();
 let hasCounts = false;
 
 async function load(filter: InboxFilter) {
-  for (const tab of tabs) {
-    const isChosen = tab.dataset.filter === filter;
-    tab.setAttribute('aria-selected', String(isChosen));
-    tab.tabIndex = isChosen ? 0 : -1;
-    if (isChosen) tab.scrollIntoView({ block: 'nearest', inline: 'nearest' });
-  }
-  list.setAttribute('aria-labelledby', `filter-${filter}`);
+  showTab(tabs, filter);
   render(loading, list);
 
   const isNewest = startRequest();
@@ -91,9 +86,9 @@ const filterInAddress = () => {
   return inboxFilters.find(([key]) => key === wanted)?.[0] ?? 'outstanding';
 };
 
-function choose(tab: HTMLButtonElement) {
+function choose(filter: string) {
   const query = new URLSearchParams(location.search);
-  query.set('filter', tab.dataset.filter!);
+  query.set('filter', filter);
   history.replaceState(history.state, '', `${location.pathname}?${query}`);
   void load(filterInAddress());
 }
@@ -105,16 +100,7 @@ function confirmSignature() {
   history.replaceState(history.state, '', withoutSignOffReturn(location));
 }
 
-for (const [position, tab] of tabs.entries()) {
-  tab.addEventListener('click', () => choose(tab));
-  tab.addEventListener('keydown', ({ key }) => {
-    const step = { ArrowRight: 1, ArrowLeft: -1 }[key];
-    const next = step && tabs.at((position + step) % tabs.length);
-    if (!next) return;
-    next.focus();
-    choose(next);
-  });
-}
+wireTabs(tabs, choose);
 confirmSignature();
 void load(filterInAddress());
 // The browser's own way back shows the page as it was left, with the document that has been signed since.

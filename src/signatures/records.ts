@@ -45,5 +45,5 @@ export function signOffReturn(
 export function withoutSignOffReturn({ pathname, search }: Location): string {
   const query = new URLSearchParams(search);
   for (const name of ['signed', 'doc_type', 'doc_id', 'version']) query.delete(name);
-  return query.size > 0 ? `${pathname}?${query}` : pathname;
+  return String(query) ? `${pathname}?${query}` : pathname;
 }

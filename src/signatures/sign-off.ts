@@ -1,6 +1,8 @@
+import { type MeRecord } from '../runtime/me.ts';
 import { sameSitePath } from '../runtime/next.ts';
 import { type ApiOptions, apiFetch, refusalText } from '../runtime/request.ts';
-import { readStored, sessionKeys } from '../runtime/session.ts';
+import { sessionKeys } from '../runtime/session.ts';
+import { readStored } from '../runtime/stored.ts';
 import { asText } from '../runtime/text.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { byId } from '../ui/by-id.ts';
@@ -43,7 +45,7 @@ function fillFromLink() {
 async function fillFromUser() {
   const { ok, data } = await request('/api/users/me');
   if (!ok) return;
-  const { operative_id, id, contact_name, email } = data.user ?? {};
+  const { operative_id, id, contact_name, email } = (data as MeRecord).user ?? {};
   fillIfEmpty('operative_id', asText(operative_id) || id);
   fillIfEmpty('operative_name', asText(contact_name) || email);
 }
@@ -82,7 +84,7 @@ async function submit() {
 async function send(signature: object): Promise<string | undefined> {
   try {
     const { ok, status, data } = await request('/api/sign/sign', { method: 'POST', body: signature });
-    return ok ? undefined : refusalText(data, status, ['error', 'message']);
+    return ok ? undefined : refusalText(data, status, { errorFields: ['error', 'message'] });
   } catch (error) {
     return (error as Error).message || 'network error';
   }

@@ -1,4 +1,5 @@
-import { readStored, sessionKeys } from '../runtime/session.ts';
+import { sessionKeys } from '../runtime/session.ts';
+import { readStored } from '../runtime/stored.ts';
 import { byId } from '../ui/by-id.ts';
 
 /** Tells whose session this browser had last. */

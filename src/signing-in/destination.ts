@@ -1,7 +1,8 @@
 import { isDervoUser } from '../runtime/me.ts';
 import { homeScreenOf, roleRoutes } from '../runtime/roles.ts';
-import { sessionKeys, writeStored } from '../runtime/session.ts';
+import { sessionKeys } from '../runtime/session.ts';
 import { settings } from '../runtime/settings.ts';
+import { writeStored } from '../runtime/stored.ts';
 
 /** Where somebody goes who has just signed in. */
 

@@ -1,7 +1,8 @@
 import { normalizeSafeNextPath, parseNextFromQuery } from '../runtime/next.ts';
 import { apiResponse } from '../runtime/request.ts';
-import { sessionKeys, writeStored } from '../runtime/session.ts';
+import { sessionKeys } from '../runtime/session.ts';
 import { settings } from '../runtime/settings.ts';
+import { writeStored } from '../runtime/stored.ts';
 import { byId } from '../ui/by-id.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { whenSubmitted } from '../ui/submit.ts';

@@ -26,7 +26,11 @@ function directorAuthBase() {
 
 /** The reply's `success` decides, not its status. Throws when there is no readable reply. */
 export async function askDirectorAccounts(request: string, body: object): Promise<DirectorReply> {
-  const { status, data } = await apiFetch(`${directorAuthBase()}/${request}`, { method: 'POST', token: null, body });
+  const { status, data } = await apiFetch<DirectorReply>(`${directorAuthBase()}/${request}`, {
+    method: 'POST',
+    token: null,
+    body,
+  });
   if (!data || 'raw' in data) throw new Error(`the answer could not be read (HTTP ${status})`);
   return data;
 }

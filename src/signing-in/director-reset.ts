@@ -3,7 +3,7 @@ import { whileBusy } from '../ui/busy.ts';
 import { revealPasswords } from '../ui/password-eye.ts';
 import { whenSubmitted } from '../ui/submit.ts';
 import { alerts, askDirectorAccounts, linkToken, shortestDirectorPassword } from './director-account.ts';
-import { leaveFor } from './leave.ts';
+import { leaveFor } from '../ui/leave.ts';
 
 const showAlert = alerts(8000);
 const tellInvalidLink = () => showAlert('Invalid reset link. Please request a new reset SMS/email.');

@@ -2,6 +2,7 @@ import { reasonOf } from '../runtime/request.ts';
 import { byId } from '../ui/by-id.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { revealPasswords } from '../ui/password-eye.ts';
+import { qrCode } from '../ui/qr-code.ts';
 import { whenSubmitted } from '../ui/submit.ts';
 import { alerts, askDirectorAccounts, linkToken, shortestDirectorPassword } from './director-account.ts';
 
@@ -50,13 +51,8 @@ async function completeStep1() {
 
 /** The key below the picture does the same, should the picture not come. */
 async function drawCode(address: string) {
-  const picture = document.createElement('canvas');
   try {
-    const { toCanvas } = await import('qrcode');
-    await toCanvas(picture, address, { width: 200, margin: 1 });
-    picture.setAttribute('role', 'img');
-    picture.ariaLabel = 'QR code for your authenticator app';
-    byId('qrCodeDisplay').replaceChildren(picture);
+    byId('qrCodeDisplay').replaceChildren(await qrCode(address, 'QR code for your authenticator app'));
   } catch {
     byId('qrCodeDisplay').textContent = 'The QR code could not be drawn. Please use the key below.';
   }

@@ -1,14 +1,16 @@
 import { apiFetch } from '../runtime/request.ts';
 import { roleRoutes } from '../runtime/roles.ts';
-import { sessionKeys, writeStored } from '../runtime/session.ts';
+import { sessionKeys } from '../runtime/session.ts';
+import { writeStored } from '../runtime/stored.ts';
 import { byId } from '../ui/by-id.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { revealPasswords } from '../ui/password-eye.ts';
 import { whenSubmitted } from '../ui/submit.ts';
 import { setCurrentUserBanner } from './current-user.ts';
 import { alerts } from './director-account.ts';
-import { leaveFor } from './leave.ts';
-import { signInRefusal } from './refusals.ts';
+import { leaveFor } from '../ui/leave.ts';
+import { type SignInReply } from './records.ts';
+import { signInRefusal } from '../runtime/sign-in-refusals.ts';
 
 const showAlert = alerts(5000);
 
@@ -31,7 +33,7 @@ async function signIn(email: string, password: string) {
     const { token } = await hosted.signIn(email, password, 'directors');
     writeStored(sessionKeys.token, token);
 
-    const { ok, status, data } = await apiFetch('/api/director/me', { token });
+    const { ok, status, data } = await apiFetch<SignInReply>('/api/director/me', { token });
     if (status === 403) return showAlert(notADirector);
     if (!ok) return showAlert(data?.message || data?.error || `Auth check failed (HTTP ${status})`);
     keepDirector(data?.user);

@@ -3,7 +3,8 @@ import { byId } from '../ui/by-id.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { messageBoxes } from '../ui/message-boxes.ts';
 import { whenSubmitted } from '../ui/submit.ts';
-import { codeOf } from './refusals.ts';
+import { type SignInReply } from './records.ts';
+import { codeOf } from '../runtime/sign-in-refusals.ts';
 
 const parameters = new URLSearchParams(location.search);
 const audience = parameters.get('audience')?.trim().toLowerCase() === 'directors' ? 'directors' : 'users';
@@ -50,6 +51,10 @@ async function sendResetEmail(email: string) {
   } catch (error) {
     if (codeOf(error) === 'auth/user-not-found') return;
   }
-  const { ok, data } = await apiFetch('/api/auth/reset-password', { method: 'POST', token: null, body: { email } });
+  const { ok, data } = await apiFetch<SignInReply>('/api/auth/reset-password', {
+    method: 'POST',
+    token: null,
+    body: { email },
+  });
   if (!ok) throw new Error(data?.message || 'Failed to send reset email');
 }

@@ -1,7 +1,8 @@
 import { normalizeSafeNextPath, parseNextFromQuery } from '../runtime/next.ts';
 import { apiFetch } from '../runtime/request.ts';
 import { roleRoutes } from '../runtime/roles.ts';
-import { canKeepSession, removeStored, sessionKeys, writeStored } from '../runtime/session.ts';
+import { canKeepSession, sessionKeys } from '../runtime/session.ts';
+import { removeStored, writeStored } from '../runtime/stored.ts';
 import { byId } from '../ui/by-id.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { messageBoxes } from '../ui/message-boxes.ts';
@@ -9,9 +10,10 @@ import { revealPasswords } from '../ui/password-eye.ts';
 import { whenSubmitted } from '../ui/submit.ts';
 import { setCurrentUserBanner } from './current-user.ts';
 import { afterPassword, isAllowedDirector, isDirectorsPath } from './destination.ts';
-import { leaveFor } from './leave.ts';
-import { checkLogin, secondStepAddress } from './login-check.ts';
-import { signInRefusal } from './refusals.ts';
+import { leaveFor } from '../ui/leave.ts';
+import { checkLogin, secondStepAddress } from './requests.ts';
+import { type SignInReply } from './records.ts';
+import { signInRefusal } from '../runtime/sign-in-refusals.ts';
 
 const boxes = messageBoxes({ error: byId('errorMessage'), success: byId('successMessage') });
 const showError = (text: string) => boxes.show('error', text, 5000);
@@ -67,7 +69,7 @@ async function signIn() {
 
 /** The console's address when the backend knows the user as a director; any failure leaves it to the login check. */
 async function tryDirectorRedirect(token: string, next: string): Promise<string | undefined> {
-  const { ok, data } = await apiFetch('/api/director/me', { token, cache: 'no-store' }).catch(() => ({
+  const { ok, data } = await apiFetch<SignInReply>('/api/director/me', { token, cache: 'no-store' }).catch(() => ({
     ok: false,
     data: undefined,
   }));

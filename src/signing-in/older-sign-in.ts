@@ -3,12 +3,14 @@ import { signInWithGoogle } from '../runtime/hosted-popup.ts';
 import { isDervoUser } from '../runtime/me.ts';
 import { apiFetch, reasonOf } from '../runtime/request.ts';
 import { homeScreenOf, normalizeRole, roleRoutes } from '../runtime/roles.ts';
-import { sessionKeys, writeStored } from '../runtime/session.ts';
+import { sessionKeys } from '../runtime/session.ts';
+import { writeStored } from '../runtime/stored.ts';
 import { readUserDocument, writeUserDocument } from '../runtime/user-document.ts';
 import { byId } from '../ui/by-id.ts';
 import { tell } from '../ui/dialogs.ts';
 import { isAllowedDirector } from './destination.ts';
-import { signInRefusal } from './refusals.ts';
+import { type SignInReply } from './records.ts';
+import { signInRefusal } from '../runtime/sign-in-refusals.ts';
 
 /** Sign-in for pages that bring a form of their own and load `/js/login.js`. The common page is `/login`. */
 
@@ -54,10 +56,10 @@ async function enter(account: SignedIn) {
 
 async function ensureBackendUser({ token }: SignedIn): Promise<KnownUser> {
   writeStored(sessionKeys.token, token);
-  const me = await apiFetch('/api/users/me', { token });
+  const me = await apiFetch<SignInReply>('/api/users/me', { token });
   if (me.ok && me.data.ok) return me.data.user ?? {};
 
-  const director = await apiFetch('/api/director/me', { token });
+  const director = await apiFetch<SignInReply>('/api/director/me', { token });
   const email = director.data?.user?.email || director.data?.email || '';
   if (director.ok && director.data.ok && isAllowedDirector(email)) return { ...director.data.user, email };
 

@@ -1,12 +1,14 @@
 import { normalizeSafeNextPath, parseNextFromQuery } from '../runtime/next.ts';
 import { apiFetch } from '../runtime/request.ts';
-import { readStored, sessionKeys, writeStored } from '../runtime/session.ts';
+import { sessionKeys } from '../runtime/session.ts';
+import { readStored, writeStored } from '../runtime/stored.ts';
 import { byId } from '../ui/by-id.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { messageBoxes } from '../ui/message-boxes.ts';
 import { whenSubmitted } from '../ui/submit.ts';
 import { afterSecondStep } from './destination.ts';
-import { leaveFor } from './leave.ts';
+import { leaveFor } from '../ui/leave.ts';
+import { type SignInReply } from './records.ts';
 
 const codeLength = 6;
 const pauseBeforeResend = 60_000;
@@ -32,7 +34,7 @@ else {
 /** Undefined, after a message, when there was no readable answer. */
 async function ask(path: string, body: object) {
   try {
-    const reply = await apiFetch(path, { method: 'POST', body });
+    const reply = await apiFetch<SignInReply>(path, { method: 'POST', body });
     if (reply.data && !('raw' in reply.data)) return reply;
   } catch {
     // Told below, like an answer that is none.

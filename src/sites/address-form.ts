@@ -1,6 +1,6 @@
 import { newestWins, reasonOf } from '../runtime/request.ts';
 import { tell } from '../ui/dialogs.ts';
-import { type AddressParts, joinAddress, type Position, readPosition, sixDecimals } from './record.ts';
+import { type AddressParts, joinAddress, type Position, readPosition, sixDecimals } from './records.ts';
 import { geocode, nearestHospital, reverseGeocode } from './requests.ts';
 
 /** The address and position fields of a site form, each of which can fill the other. */

@@ -1,8 +1,9 @@
 import { companyIdOf, type MeRecord } from '../runtime/me.ts';
 import { isLocalDevelopment } from '../runtime/page.ts';
 import { apiData, apiResponse } from '../runtime/request.ts';
-import { getStoredToken, readStored } from '../runtime/session.ts';
+import { getStoredToken } from '../runtime/session.ts';
 import { settings } from '../runtime/settings.ts';
+import { readStored } from '../runtime/stored.ts';
 
 /** On a developer's machine the site pages can be opened without signing in, if its settings say so. */
 

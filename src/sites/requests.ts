@@ -1,5 +1,5 @@
 import { apiData, type ApiOptions } from '../runtime/request.ts';
-import type { CompanyUser, Position, SiteMeta, SiteRecord } from './record.ts';
+import type { CompanyUser, Position, SiteMeta, SiteRecord } from './records.ts';
 
 /** What the site screens ask of the backend. A refusal throws with the text that the backend gave for it. */
 

@@ -1,5 +1,5 @@
 import { type Autosave, autosave } from '../ui/autosave.ts';
-import type { SiteRecord } from './record.ts';
+import type { SiteRecord } from './records.ts';
 import { changeSite } from './requests.ts';
 
 /** Changes to pins and ring fences that save themselves, each kept with the site that it was made on. */

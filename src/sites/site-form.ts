@@ -12,7 +12,7 @@ import {
   type SiteRecord,
   siteReferenceOf,
   siteStatus,
-} from './record.ts';
+} from './records.ts';
 
 /** The form that edits a site: what the records put into it, and what it says now. */
 export function siteForm(place: AddressForm) {

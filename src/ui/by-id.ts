@@ -1,5 +1,9 @@
 /** An element that the page is known to have. */
-export const byId = <T extends HTMLElement = HTMLElement>(id: string) => document.getElementById(id) as T;
+export function byId<T extends HTMLElement = HTMLElement>(id: string): T {
+  const element = document.getElementById(id);
+  if (!element) throw new Error(`The page has no element "#${id}"`);
+  return element as T;
+}
 
 export const input = (id: string) => byId<HTMLInputElement>(id);
 

@@ -1,3 +1,6 @@
+import { html } from 'lit-html';
+import { live } from 'lit-html/directives/live.js';
+
 export interface Choice {
   value: string;
   label: string;
@@ -12,3 +15,13 @@ export function withStored(choices: readonly Choice[], stored: unknown): Choice[
   const isKnown = !value || choices.some((choice) => choice.value === value);
   return isKnown ? [...choices] : [...choices, { value, label: value }];
 }
+
+/** The options of a `<select>`, with the chosen value among them even if the list lacks it. */
+export const options = (choices: readonly (Choice | string)[], chosen?: unknown) =>
+  withStored(choices.map(asChoice), chosen).map(
+    ({ value, label }) =>
+      html`<option value=${value} .selected=${live(value === String(chosen ?? ''))}>${label}</option>`,
+  );
+
+export const asChoice = (choice: Choice | string): Choice =>
+  typeof choice === 'string' ? { value: choice, label: choice } : choice;

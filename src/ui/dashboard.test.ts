@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { fetchJson, safeArray, safeNumber } from './dashboard.ts';
+import { safeArray, safeNumber } from '../runtime/text.ts';
+import { fetchJson } from './dashboard.ts';
 
 const shown = (id: string) => (document.getElementById(id)?.hidden ? '' : document.getElementById(id)?.textContent);
 const answerWith = (body: string | null, status = 200) =>

@@ -1,9 +1,13 @@
 import { signInAddress } from '../runtime/next.ts';
 import { type ApiOptions, apiResponse } from '../runtime/request.ts';
+import { safeArray, safeNumber } from '../runtime/text.ts';
+import { hideErrorBanner, showAccessDenied, showErrorBanner } from './dashboard-notices.ts';
 
 /**
  * How screens made of several independent reads fill themselves: every read ends in a value,
  * and what went wrong shows in the page's own places for it (`components/DashboardNotices.astro`).
+ * It is for those home screens alone: a 403 hides the whole page, a reply that is no JSON passes for the default,
+ * and each call takes the last one's banner away. Everything else asks with `apiData`.
  */
 
 interface LoaderOptions<T> {
@@ -16,7 +20,7 @@ interface LoaderOptions<T> {
 }
 
 /** Never rejects. */
-export async function fetchJson<T = any>(
+export async function fetchJson<T = unknown>(
   address: string,
   options: ApiOptions = {},
   loader: LoaderOptions<T> = {},
@@ -62,39 +66,6 @@ function reasonOf(json: any, text: string, status: number): string {
   const isReadable = json === undefined && text !== '' && !text.startsWith('<');
   return isReadable ? text : `Request failed (HTTP ${status})`;
 }
-
-export function showErrorBanner(message: string) {
-  const banner = document.getElementById('bvDashError');
-  if (!banner) return;
-  banner.hidden = false;
-  write(banner, message);
-}
-
-export function hideErrorBanner() {
-  const banner = document.getElementById('bvDashError');
-  if (!banner) return;
-  banner.hidden = true;
-  write(banner, '');
-}
-
-function write(banner: HTMLElement, message: string) {
-  const place = banner.querySelector('[data-bv-error-msg]');
-  if (place) place.textContent = message;
-}
-
-export function showAccessDenied() {
-  const panel = document.getElementById('bvAccessDenied');
-  if (!panel) return showErrorBanner('Access denied. You do not have permission to view this data.');
-  panel.hidden = false;
-  const main = document.getElementById('bvDashMain');
-  if (main) main.hidden = true;
-}
-
-export function safeNumber(value: unknown, fallback: unknown = 0): number {
-  return [value, fallback].map(Number).find(Number.isFinite) ?? 0;
-}
-
-export const safeArray = <T = any>(value: unknown): T[] => (Array.isArray(value) ? value : []);
 
 const BVDashboard = {
   fetchJson,

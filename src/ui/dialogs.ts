@@ -94,22 +94,39 @@ function field({ choices, multiline, type = 'text' }: Question) {
       />`;
 }
 
-export async function askYesNo(text: string): Promise<boolean> {
-  return (await showText(text, true)) === true;
+export interface Confirmation {
+  /** The record that it is about. */
+  about?: string;
+  /** What the button does: "Archive site". */
+  verb?: string;
+  /** Where "Cancel" could be taken for the deed itself: "Keep permit". */
+  decline?: string;
+  isDestructive?: boolean;
+}
+
+export async function askYesNo(text: string, confirmation: Confirmation = {}): Promise<boolean> {
+  return (await showText(text, { decline: 'Cancel', ...confirmation })) === true;
 }
 
 export async function tell(text: string): Promise<void> {
-  await showText(text, false);
+  await showText(text, {});
 }
 
-const showText = (text: string, canCancel: boolean) =>
+const showText = (text: string, { about, verb = 'OK', decline, isDestructive }: Confirmation) =>
   openDialog<boolean>((dialog, finish) => {
     dialog.setAttribute('aria-label', text);
     render(
-      html`<p class="bv-dialogText">${text}</p>
+      html`${about ? html`<h2>${about}</h2>` : nothing}
+        <p class="bv-dialogText">${text}</p>
         <div class="bv-dialogButtons">
-          ${canCancel ? html`<button class="bv-btn" @click=${() => finish(null)}>Cancel</button>` : nothing}
-          <button class="bv-btn primary" autofocus @click=${() => finish(true)}>OK</button>
+          ${decline ? html`<button class="bv-btn" @click=${() => finish(null)}>${decline}</button>` : nothing}
+          <button
+            class="bv-btn primary ${isDestructive ? 'destructive' : ''}"
+            ?autofocus=${!isDestructive}
+            @click=${() => finish(true)}
+          >
+            ${verb}
+          </button>
         </div>`,
       dialog,
     );

@@ -1,8 +1,7 @@
 import { html, nothing } from 'lit-html';
-import type { Destination } from '../sites/profile/destinations.ts';
-import type { ListState } from '../sites/profile/panels.ts';
+import { type ListState } from './record-list.ts';
 
-/** A list of the site profile in its card: heading, how many there are, and the rows or what stands in their place. */
+/** A list in its card: heading, how many there are, and the rows or what stands in their place. */
 interface ListCard<Reply> {
   /** The place that the page address can scroll to. */
   id: string;
@@ -17,7 +16,6 @@ interface ListCard<Reply> {
   /** Stands in the list until then. */
   invitation?: string;
   refresh?: () => unknown;
-  viewAll?: Destination;
   /** Filters, forms and other controls above the rows. */
   controls?: unknown;
   buttons?: unknown;
@@ -33,12 +31,13 @@ export function listCard<Reply>(card: ListCard<Reply>) {
       </div>
       <div class="bv-row">
         ${card.buttons}
-        ${card.viewAll ? html`<button class="bv-btn ghost" data-go=${card.viewAll}>View all</button>` : nothing}
         ${card.refresh ? html`<button class="bv-btn ghost" @click=${card.refresh}>Refresh</button>` : nothing}
       </div>
     </div>
     ${card.controls ? html`<div class="bv-cardBody">${card.controls}</div>` : nothing}
-    <div id=${card.listId} aria-busy=${state?.is === 'loading'}>${contents(card)}</div>
+    <div id=${card.listId} aria-busy=${state?.is === 'loading'}>
+      ${state || !card.invitation ? listContents(state, card.rows, card.refresh) : emptyList(card.invitation)}
+    </div>
   </section>`;
 }
 
@@ -48,22 +47,40 @@ function countLine<Reply>({ state, count, hint = '—' }: ListCard<Reply>) {
   return state.is === 'loading' ? 'Loading…' : 'Failed to load';
 }
 
-function contents<Reply>({ state, rows, invitation }: ListCard<Reply>) {
-  if (!state) return invitation ? emptyList(invitation) : nothing;
-  if (state.is === 'loaded') return rows(state.reply);
-  if (state.is === 'loading' && state.earlier) return rows(state.earlier);
-  if (state.is === 'failed') {
-    return html`<div class="bv-cardBody"><p class="bv-note bad" role="alert">${state.reason}</p></div>`;
-  }
-  return html`<div class="bv-cardBody">
-    <span class="bv-skeleton">Loading…</span><span class="bv-skeleton"></span><span class="bv-skeleton"></span>
-  </div>`;
+/** The rows of a list, or what stands in their place while it loads and when it could not be loaded. */
+export function listContents<Reply>(
+  state: ListState<Reply> | undefined,
+  rows: (reply: Reply) => unknown,
+  tryAgain?: () => unknown,
+) {
+  if (!state) return nothing;
+  if (state.is === 'failed') return failedLoad(state.reason, tryAgain);
+  const reply = state.is === 'loaded' ? state.reply : state.earlier;
+  return reply === undefined ? loadingList() : rows(reply);
 }
 
-export const emptyList = (text: string) => html`<p class="bv-empty">${text}</p>`;
+export const loadingList = (text = 'Loading…') =>
+  html`<div class="bv-cardBody">
+    <span class="bv-skeleton">${text}</span><span class="bv-skeleton"></span><span class="bv-skeleton"></span>
+  </div>`;
+
+export const failedLoad = (reason: string, tryAgain?: () => unknown) =>
+  html`<div class="bv-cardBody">
+    <div class="bv-note bad">
+      <p role="alert">${reason}</p>
+      ${tryAgain ? html`<button type="button" class="bv-btn" @click=${() => tryAgain()}>Try again</button>` : nothing}
+    </div>
+  </div>`;
+
+/** `nextStep` is the button or link that would fill the list. */
+export const emptyList = (text: string, nextStep?: unknown) =>
+  html`<div class="bv-empty">
+    <p>${text}</p>
+    ${nextStep}
+  </div>`;
 
 /** What the list is narrowed to, in words. */
 export const setChips = (chips: readonly (readonly [name: string, value: string])[]) =>
   chips.length === 0
     ? nothing
-    : html`<p class="chips">${chips.map(([name, value]) => html`<span>${name}: <b>${value}</b></span>`)}</p>`;
+    : html`<p class="bv-chips">${chips.map(([name, value]) => html`<span>${name}: <b>${value}</b></span>`)}</p>`;

@@ -9,3 +9,7 @@ export function formatGBPFromPence(pence: unknown, decimals = 0): string {
     maximumFractionDigits: decimals,
   });
 }
+
+/** An amount kept in pounds: 1250.4 is "£1,250". One that is absent or no number is a dash. */
+export const moneyGBP = (pounds: unknown, decimals = 0) =>
+  pounds === undefined || pounds === null || pounds === '' ? '—' : formatGBPFromPence(Number(pounds) * 100, decimals);

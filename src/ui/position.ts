@@ -9,19 +9,26 @@ export interface GeoFix {
 
 export const knowsPosition = () => Boolean(navigator.geolocation);
 
-/** One fresh position. Rejects when the user or the device refuses, or when it takes too long. */
-export function positionFix(patience = 8000): Promise<GeoFix> {
+const fixOf = ({ coords }: GeolocationPosition): GeoFix => ({
+  lat: coords.latitude,
+  lng: coords.longitude,
+  accuracy_m: coords.accuracy,
+  ts: new Date().toISOString(),
+});
+
+/** One position, fresh unless an age is allowed. Rejects when the user or the device refuses, or when it takes too long. */
+export function positionFix(patience = 8000, maximumAge = 0): Promise<GeoFix> {
   return new Promise((resolve, reject) => {
-    navigator.geolocation.getCurrentPosition(
-      ({ coords }) =>
-        resolve({
-          lat: coords.latitude,
-          lng: coords.longitude,
-          accuracy_m: coords.accuracy,
-          ts: new Date().toISOString(),
-        }),
-      reject,
-      { enableHighAccuracy: true, timeout: patience, maximumAge: 0 },
-    );
+    const options = { enableHighAccuracy: true, timeout: patience, maximumAge };
+    navigator.geolocation.getCurrentPosition((position) => resolve(fixOf(position)), reject, options);
   });
+}
+
+/** Follows the device until the function that it gives is called. */
+export function watchPosition(moved: (fix: GeoFix) => void, failed: PositionErrorCallback, options?: PositionOptions) {
+  const watch = navigator.geolocation.watchPosition((position) => moved(fixOf(position)), failed, {
+    enableHighAccuracy: true,
+    ...options,
+  });
+  return () => navigator.geolocation.clearWatch(watch);
 }

@@ -1,5 +1,5 @@
+import { sitesOf } from '../../local/areas/sites/records.ts';
 import { accountByEmail, addPerson, userByEmail } from '../../local/people.ts';
-import type { SavedSite } from '../../local/areas/sites/sites.ts';
 import { answerDialog, expect, test } from '../fixtures.ts';
 
 const screen = '/admin-dashboard';
@@ -62,7 +62,7 @@ test('a site added in the console belongs to the chosen company', async ({ page,
   await dialog.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByRole('row', { name: /Quay Street Roof/ })).toContainText('Calder Roofing');
   await expect(dialog).toBeHidden();
-  const sites = backend.store.records<SavedSite>('sites', 'CALDER');
+  const sites = sitesOf({ store: backend.store, company: 'CALDER' });
   expect(sites.first({ site_id: 'CA-77' })).toMatchObject({ site_name: 'Quay Street Roof' });
 });
 

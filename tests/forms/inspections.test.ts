@@ -1,11 +1,12 @@
 import type { Page } from '@playwright/test';
-import { submissions } from '../../local/areas/forms/forms.ts';
+import { assignments, submissions } from '../../local/areas/forms/forms.ts';
 import type { Backend } from '../../local/backend.ts';
 import { demoCompany } from '../../local/demo.ts';
 import { answerDialog, expect, test } from '../fixtures.ts';
 import { formPage, keepOnDevice, photo, queuedForms, sign } from './inspections.ts';
 
-const lastReceived = (backend: Backend) => submissions(backend.store, demoCompany).all().at(-1)!.record;
+const lastReceived = (backend: Backend) =>
+  submissions({ store: backend.store, company: demoCompany }).all().at(-1)!.record;
 
 /** Sites come with the device when nobody is signed in or there is no signal. */
 async function open(page: Page, name: string, query = '') {
@@ -24,9 +25,7 @@ const answer = async (page: Page, answers: string[]) => {
 const passes = (count: number) => Array<string>(count).fill('Pass');
 
 test('an operative without an account inspects a tower from the code on it', async ({ page, backend }) => {
-  const assignment = backend.store
-    .records<Record<string, string>>('form-assignments', demoCompany)
-    .first({ form_id: 'FORM_002' })!;
+  const assignment = assignments({ store: backend.store, company: demoCompany }).first({ form_id: 'FORM_002' })!;
   const { company_id = '', operative_id = '', assignment_id = '' } = assignment;
   const query = new URLSearchParams({ company_id, operative_id, assignment_id, dashboard_url: '/operative/x' });
   await open(page, 'form-002-alloy-tower-inspection-checklist', `?${query}`);

@@ -1,3 +1,4 @@
+import { clientErrors } from '../../local/areas/public-pages.ts';
 import { answerDialog, expect, test } from '../fixtures.ts';
 
 test('each chat answer lands on the line of its own message, whatever the order', async ({ page, backend }) => {
@@ -88,7 +89,7 @@ test('the script of the registration pages wires what it finds there', async ({ 
 
 test('the error reporter reports once, never about itself, and without one-time tokens', async ({ page, backend }) => {
   const log = 'POST /api/health/log-error';
-  const reports = () => backend.store.records<Record<string, string>>('client-errors').all();
+  const reports = () => clientErrors(backend.store).all();
   await page.goto('/404?token=secret');
   await page.addScriptTag({ url: '/js/error-logger.js' });
 

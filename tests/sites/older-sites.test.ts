@@ -1,11 +1,11 @@
-import type { SavedSite } from '../../local/areas/sites/sites.ts';
+import { sitesOf } from '../../local/areas/sites/records.ts';
 import { demoCompany } from '../../local/demo.ts';
 import { answerDialog, expect, test } from '../fixtures.ts';
 
 test.beforeEach(async ({ signInAs }) => void (await signInAs('site_manager')));
 
 test('the older sites page creates a site, and its ring fence stays with it', async ({ page, backend }) => {
-  const sites = backend.store.records<SavedSite>('sites', demoCompany);
+  const sites = sitesOf({ store: backend.store, company: demoCompany });
   await page.goto('/subcontractor/sites');
   await page.getByRole('button', { name: '+ New Site' }).click();
   const form = page.getByRole('dialog', { name: 'Create New Site' });

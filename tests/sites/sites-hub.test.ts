@@ -1,18 +1,17 @@
 import type { Page } from '@playwright/test';
-import type { SavedSite } from '../../local/areas/sites/sites.ts';
+import { type SavedSite, sitesOf } from '../../local/areas/sites/records.ts';
+import { folderPacks } from '../../local/areas/sites/sites.ts';
 import type { Backend } from '../../local/backend.ts';
 import { demoCompany } from '../../local/demo.ts';
 import { addPerson, companies } from '../../local/people.ts';
 import { answerDialog, expect, test } from '../fixtures.ts';
 
 test.use({ viewport: { width: 1280, height: 1000 } });
-test.beforeEach(async ({ signInAs, backend }) => {
-  // Of a long list only the first rows are drawn, and every test leaves sites behind.
-  for (const { id } of sitesIn(backend).all().slice(10)) sitesIn(backend).change(id, { archived: true });
+test.beforeEach(async ({ signInAs }) => {
   await signInAs('site_manager');
 });
 
-const sitesIn = ({ store }: Backend) => store.records<SavedSite>('sites', demoCompany);
+const sitesIn = ({ store }: Backend) => sitesOf({ store, company: demoCompany });
 
 /** A site of the test's own, with no other pin near it. */
 const addSite = (backend: Backend, site: Partial<SavedSite>) =>
@@ -53,7 +52,7 @@ test('a new site gets its pin from the address, its folders and a row', async ({
   const [created, ...more] = sitesIn(backend).all({ site_name: name });
   expect(more).toEqual([]);
   expect(created).toMatchObject({ address: '5 Boar Lane, LS1 6EN', lat: 53.796, geofence_radius_m: 250 });
-  const packs = backend.store.records<{ site_id: string }>('folder_packs', demoCompany);
+  const packs = folderPacks({ store: backend.store, company: demoCompany });
   expect(packs.first({ site_id: created!.site_id })).toBeDefined();
 
   await row(page, name).getByRole('button', { name: 'Site Profile' }).click();
@@ -152,10 +151,10 @@ test('thousands of sites are filtered at once and listed as far as somebody scro
   companies(store).add({ company_id, company_name: 'Large Works' });
   await signInAs(addPerson(store, person, 'demonstration'));
   store.together(() => {
-    const sites = store.records<Partial<SavedSite>>('sites', company_id);
+    const sites = sitesOf({ store, company: company_id });
     for (let number = 1; number <= 5000; number++) {
       const place = { lat: 51 + (number % 70) / 20, lng: -4 + number / 1400 };
-      sites.add({ site_name: `Plot ${number}.`, status: number % 2 ? 'live' : 'hold', ...place });
+      sites.add({ site_name: `Plot ${number}.`, status: number % 2 ? 'live' : 'hold', ...place } as SavedSite);
     }
   });
   await page.goto('/subcontractor/sites-hub');

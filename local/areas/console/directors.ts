@@ -1,6 +1,6 @@
 import { area, forRoles, found } from '../../area.ts';
 import { companies, users } from '../../people.ts';
-import type { Saved, Store } from '../../store.ts';
+import { kind, type Saved, type Store } from '../../store.ts';
 
 /** What the platform's directors see of all companies: seats, subscriptions and totals. */
 
@@ -22,7 +22,7 @@ interface Subscription {
 
 const seatPrice = 10;
 
-const subscriptions = (store: Store) => store.records<Subscription>('subscriptions');
+const subscriptions = kind<Subscription>('subscriptions').everywhere;
 const companyOf = (store: Store, { company_id }: Subscription) => companies(store).first({ company_id })!;
 const isActive = ({ status }: Subscription) => status === 'active';
 

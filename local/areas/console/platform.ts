@@ -2,8 +2,8 @@ import { randomBytes } from 'node:crypto';
 import { isPlatformAdmin, PLATFORM_ADMIN_ROLES, type UserRole } from '../../../src/runtime/roles.ts';
 import { area, type Asked, type AskedByUser, forRoles, forUsers, found, refuse } from '../../area.ts';
 import { accountByEmail, accounts, addPerson, companies, type SavedUser, users } from '../../people.ts';
-import type { Saved, Store } from '../../store.ts';
-import type { SavedSite } from '../sites/sites.ts';
+import { platformKind, type Store } from '../../store.ts';
+import { consoleSite, type SavedSite, sitesOf } from '../sites/records.ts';
 
 /** The platform administrators' view of everybody's records, in an older and simpler shape than the portal's. */
 
@@ -23,22 +23,12 @@ const consoleUser = (store: Store, { id, contact_name, email, role }: SavedUser)
   status: accountByEmail(store, email)?.disabled ? 'inactive' : 'active',
 });
 
-export const consoleSite = (store: Store, site: Saved<SavedSite>) => ({
-  id: site.id,
-  name: site.site_name,
-  code: site.site_id,
-  company_id: site.company_id,
-  company_name: companies(store).first({ company_id: site.company_id })?.company_name,
-  location: site.address,
-});
-
 const searched = <T extends object>(records: T[], query: URLSearchParams) => {
   const wanted = (query.get('search') ?? '').trim().toLowerCase();
   return records.filter((record) => Object.values(record).join(' ').toLowerCase().includes(wanted));
 };
 
-const everySite = (store: Store) => store.records<SavedSite>('sites');
-const messages = (store: Store) => store.records<AiMessage>('ai-messages', '');
+const messages = platformKind<AiMessage>('ai-messages');
 const userAsked = ({ store, params }: Asked) => found(users(store).get(params.id!), 'User');
 
 function userFields({ name, email, role }: Record<string, string>) {
@@ -105,8 +95,8 @@ export default area({
         .all()
         .map(({ company_id, company_name }) => ({ id: company_id, name: company_name })),
     ),
-    'GET /api/sites': forUsers(({ store, user, records, query }) => {
-      const sites = (isPlatformAdmin(user.role) ? everySite(store) : records<SavedSite>('sites')).all(
+    'GET /api/sites': forUsers(({ store, user, company, query }) => {
+      const sites = (isPlatformAdmin(user.role) ? sitesOf.everywhere(store) : sitesOf({ store, company })).all(
         ({ archived }) => !archived,
       );
       return searched(
@@ -115,13 +105,13 @@ export default area({
       );
     }),
     'POST /api/sites': forAdmins(({ store, body }) => {
-      everySite(store).add({ ...siteFields(store, body), status: 'live', meta: {} as SavedSite['meta'] });
+      sitesOf.everywhere(store).add({ ...siteFields(store, body), status: 'live', meta: {} as SavedSite['meta'] });
     }),
     'PUT /api/sites/:id{[0-9]+}': forAdmins(({ store, params, body }) => {
-      found(everySite(store).change(params.id!, siteFields(store, body)), 'Site');
+      found(sitesOf.everywhere(store).change(params.id!, siteFields(store, body)), 'Site');
     }),
     'DELETE /api/sites/:id{[0-9]+}': forAdmins(({ store, params }) => {
-      found(everySite(store).change(params.id!, { archived: true }), 'Site');
+      found(sitesOf.everywhere(store).change(params.id!, { archived: true }), 'Site');
     }),
 
     'GET /api/ai/messages': forAdmins(({ store }) => messages(store).all()),

@@ -1,6 +1,7 @@
 import { area, type AskedByUser, type Demo, forUsers } from '../../area.ts';
 import { users } from '../../people.ts';
-import type { SavedSite } from '../sites/sites.ts';
+import { kind } from '../../store.ts';
+import { sitesOf } from '../sites/records.ts';
 
 /** The company's business figures, worked out from its invoices, its ledger and its last known cash balance. */
 
@@ -46,11 +47,16 @@ function largest<T>(records: T[], nameOf: (record: T) => string, amountOf: (reco
   return [...totals].sort(([, one], [, other]) => other - one).slice(0, 5);
 }
 
-function insights({ records, store, company }: AskedByUser) {
-  const invoices = records<Invoice>('invoices').all();
-  const ledger = records<LedgerEntry>('ledger').all();
-  const sites = records<SavedSite>('sites').all(({ archived }) => !archived);
-  const cash = records<CashSnapshot>('cash-snapshots').all().at(-1);
+const invoicesOf = kind<Invoice>('invoices');
+const ledgerOf = kind<LedgerEntry>('ledger');
+const cashSnapshots = kind<CashSnapshot>('cash-snapshots');
+
+function insights(asked: AskedByUser) {
+  const { store, company } = asked;
+  const invoices = invoicesOf(asked).all();
+  const ledger = ledgerOf(asked).all();
+  const sites = sitesOf(asked).all(({ archived }) => !archived);
+  const cash = cashSnapshots(asked).all().at(-1);
   const isRecent = (day: string | null) => (day ?? '') > daysAgo(30);
   const today = daysAgo(0);
 
@@ -161,7 +167,7 @@ const byCategory = (entries: LedgerEntry[]) =>
   ).map(([category, amount_pence]) => ({ category, amount_pence }));
 
 /** A year of trading: customers join one after the other, and each is invoiced every month. */
-function seed({ records }: Demo) {
+function seed(demo: Demo) {
   const customers = ['Aire Homes', 'Leeds Rail', 'Borough Council', 'Kirkgate Retail', 'Wharf Estates', 'Dales Water'];
   let number = 1000;
   for (let month = 12; month >= 0; month -= 1) {
@@ -169,7 +175,7 @@ function seed({ records }: Demo) {
     const present = customers.slice(0, 1 + Math.ceil((12 - month) / 2.4));
     for (const [position, customer_name] of present.entries()) {
       const isLate = month === 2 && position < 2;
-      records<Invoice>('invoices').add({
+      invoicesOf(demo).add({
         invoice_number: `INV-${(number += 1)}`,
         customer_name,
         issued_on: daysAgo(issued),
@@ -182,14 +188,14 @@ function seed({ records }: Demo) {
     for (const [category, amount] of Object.entries(costs)) {
       const amount_pence = Math.round(amount * (0.7 + (12 - month) / 22));
       const entry_date = daysAgo(issued - 3);
-      records<LedgerEntry>('ledger').add({ entry_date, direction: 'expense', amount_pence, category, description: '' });
+      ledgerOf(demo).add({ entry_date, direction: 'expense', amount_pence, category, description: '' });
     }
   }
-  records<CashSnapshot>('cash-snapshots').add({ as_of_date: daysAgo(3), cash_balance_pence: 8_425_000 });
+  cashSnapshots(demo).add({ as_of_date: daysAgo(3), cash_balance_pence: 8_425_000 });
 }
 
 export default area({
   routes: { 'GET /api/subcontractor/insights': forUsers(insights) },
-  after: ['sites'],
+  after: ['sites/sites'],
   seed,
 });

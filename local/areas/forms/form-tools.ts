@@ -1,7 +1,8 @@
 import { area, type AskedByUser, forUsers, found, refuse } from '../../area.ts';
 import { users } from '../../people.ts';
+import { kind } from '../../store.ts';
+import { sitesOf } from '../sites/records.ts';
 import { members } from '../sites/visits.ts';
-import type { SavedSite } from '../sites/sites.ts';
 
 /** What the inspection forms ask for besides being saved: vibrating tools, a site's operatives and their signatures. */
 
@@ -23,12 +24,14 @@ interface FormSignature {
   signs_at: number;
 }
 
+const toolsOf = kind<Tool>('tools');
+export const formSignatures = kind<FormSignature>('form-signatures');
+
 const operativesOf = ({ store, company }: AskedByUser) => users(store, company).all({ role: 'operative' });
 
 /** Forms name a site as their picker does: by its name, else by its id. */
 function operativesOn(site: string, asked: AskedByUser) {
-  const found = asked
-    .records<SavedSite>('sites')
+  const found = sitesOf(asked)
     .all()
     .find(({ site_name, site_id }) => site === site_name || site === site_id);
   const crew = found ? members(asked).all({ site_pk: found.id }) : [];
@@ -38,9 +41,9 @@ function operativesOn(site: string, asked: AskedByUser) {
 const betweenAnswers = 20_000;
 
 function requestSignatures(asked: AskedByUser) {
-  const { body, records, company, send } = asked;
+  const { body, company, send } = asked;
   if (!body.form_instance_id) throw refuse(400, 'Save the form first', { message: 'Save the form first' });
-  const requests = records<FormSignature>('form-signatures');
+  const requests = formSignatures(asked);
   const form_instance_id = String(body.form_instance_id);
   const chosen = operativesOf(asked).filter(({ id }) => body.operative_ids?.map(String).includes(String(id)));
   const yetToBeAsked = chosen.filter(({ id }) => !requests.first({ form_instance_id, operative_id: id }));
@@ -66,8 +69,8 @@ const stateOf = ({ name, signs_at }: FormSignature) =>
 
 export default area({
   routes: {
-    'GET /api/tools': forUsers(({ records }) => {
-      const tools = records<Tool>('tools').all();
+    'GET /api/tools': forUsers((asked) => {
+      const tools = toolsOf(asked).all();
       return { success: true, tools, items: tools };
     }),
     'GET /api/site-operatives': forUsers((asked) => {
@@ -79,17 +82,18 @@ export default area({
       };
     }),
     'POST /api/request-signatures': forUsers(requestSignatures),
-    'GET /api/signature-tracker': forUsers(({ records, query }) => {
+    'GET /api/signature-tracker': forUsers((asked) => {
+      const { query } = asked;
       const form_instance_id = found(query.get('form_instance_id') ?? undefined, 'Form');
       return {
         success: true,
-        requests: records<FormSignature>('form-signatures').all({ form_instance_id }).map(stateOf),
+        requests: formSignatures(asked).all({ form_instance_id }).map(stateOf),
       };
     }),
   },
-  seed({ records }) {
+  seed(demo) {
     const tool = (name: string, category: string, vibration_ms2: number | null) =>
-      records<Tool>('tools').add({ name, category, vibration_ms2, is_key_tool: vibration_ms2 !== null });
+      toolsOf(demo).add({ name, category, vibration_ms2, is_key_tool: vibration_ms2 !== null });
     tool('Cut off saw, 300 mm', 'cutoff_saw', 3.3);
     tool('Breaker, 10 kg', 'breaker', 11.5);
     tool('SDS Max hammer drill', 'sds', 9.5);

@@ -5,8 +5,8 @@ import { area, type Asked, forAnyone, forUsers, refuse } from '../../area.ts';
 import { demoCompany } from '../../demo.ts';
 import { companies } from '../../people.ts';
 import { logEvent } from '../registers/records.ts';
-import type { Store } from '../../store.ts';
-import type { SavedSite } from '../sites/sites.ts';
+import { kind, type Store } from '../../store.ts';
+import { sitesOf } from '../sites/records.ts';
 
 /** Takes the inspection forms, tells them a company's look and writes notes on what they found. */
 
@@ -26,10 +26,10 @@ interface CompanyLook {
   dashboard_url: string;
 }
 
-export const submissions = (store: Store, company: string) =>
-  store.records<{ record: FormSubmission }>('form-submissions', company);
+export const submissions = kind<{ record: FormSubmission }>('form-submissions');
 
-const assignments = (store: Store) => store.records<Assignment>('form-assignments');
+export const assignments = kind<Assignment>('form-assignments');
+const companyLooks = kind<CompanyLook>('company-looks').everywhere;
 
 /** A code on the equipment lets people without an account hand in its inspection, and nothing else. */
 function companyOf(asked: Asked, { assignment }: FormSubmission) {
@@ -40,7 +40,7 @@ function companyOf(asked: Asked, { assignment }: FormSubmission) {
     if (!isOwn) throw refuse(403, 'This form belongs to another company', { success: false });
     return user.company_id;
   }
-  if (!assignment_id || !assignments(asked.store).first({ company_id, assignment_id })) {
+  if (!assignment_id || !assignments.everywhere(asked.store).first({ company_id, assignment_id })) {
     throw refuse(401, 'Unauthorized', { success: false });
   }
   return company_id;
@@ -52,7 +52,7 @@ function saveForm(asked: Asked) {
     throw refuse(400, 'This is no form', { success: false });
   }
   const company = companyOf(asked, record);
-  const received = submissions(asked.store, company);
+  const received = submissions({ store: asked.store, company });
   // A phone that never saw the answer sends the same record again.
   const text = JSON.stringify(record);
   const known = received.first((other) => JSON.stringify(other.record) === text);
@@ -73,12 +73,11 @@ function siteNameOf({ fields }: FormSubmission) {
 
 /** A shared phone also sends what others filled in, so the sender is not named as the inspector. */
 function tellSite(store: Store, company: string, record: FormSubmission) {
-  const records = <T extends object>(kind: string) => store.records<T>(kind, company);
-  const site = records<SavedSite>('sites').first({ site_name: String(siteNameOf(record) ?? '') });
+  const site = sitesOf({ store, company }).first({ site_name: String(siteNameOf(record) ?? '') });
   if (!site) return;
   const failed = failedChecks(record);
   const finding = failed > 0 ? `${failed} failed check${failed > 1 ? 's' : ''}` : 'no failed checks';
-  logEvent({ records }, site.site_id, `${record.form_name.replaceAll('_', ' ')} came in: ${finding}`);
+  logEvent({ store, company }, site.site_id, `${record.form_name.replaceAll('_', ' ')} came in: ${finding}`);
 }
 
 function summaryOf(record: FormSubmission) {
@@ -126,20 +125,20 @@ export default area({
     'POST /api/save-form': forAnyone(saveForm),
     'GET /api/company-settings': forAnyone(({ store, query }) => {
       const company_id = query.get('company_id') ?? '';
-      const settings = store.records<CompanyLook>('company-looks').first({ company_id });
+      const settings = companyLooks(store).first({ company_id });
       return settings ? { success: true, settings } : { success: false };
     }),
     'POST /api/ai/defect-summary': forUsers(({ body }) => ({ success: true, summary: notesOn(body) })),
   },
   seed({ store, company, person }) {
-    store.records<CompanyLook>('company-looks').add({
+    companyLooks(store).add({
       company_id: company,
       logo_url: '/images/logo.svg',
       template_id: 'light',
       dashboard_url: '/operative/operative-dashboard',
     });
     const assign = (form_id: string, equipment: string, page: string) =>
-      assignments(store).add({
+      assignments.everywhere(store).add({
         company_id: company,
         assignment_id: randomBytes(8).toString('hex'),
         operative_id: String(person('operative').id),
@@ -151,7 +150,8 @@ export default area({
     assign('FORM_003', 'Scaffold T12', 'form-003-basic-scaffold-tube-and-fittings-inspection');
   },
   greeting(store, address) {
-    const links = assignments(store)
+    const links = assignments
+      .everywhere(store)
       .all({ company_id: demoCompany })
       .map(({ page, equipment, company_id, operative_id, assignment_id }) => {
         const query = new URLSearchParams({ company_id, operative_id, assignment_id });

@@ -1,6 +1,7 @@
 import type { SignableDocType } from '../../../src/signatures/records.ts';
 import type { Demo } from '../../area.ts';
 import { users } from '../../people.ts';
+import { sitesOf } from '../sites/records.ts';
 import {
   fileEntry,
   logEvent,
@@ -91,8 +92,8 @@ const demoDocuments: DemoDocument[] = [
 ];
 
 export function seedDocuments(demo: Demo) {
-  const { store, company, records, inDays, person } = demo;
-  const site = records<{ site_id: string }>('sites').first({})!;
+  const { store, company, inDays, person } = demo;
+  const site = sitesOf(demo).first({})!;
   const crew = users(store, company).all({ role: 'operative' });
   const ends: Record<string, string> = { tonight: inDays(0, 9), yesterday: inDays(-1, 4), 'next month': inDays(30) };
   for (const { type_of_document: type, days, assigned = 0, signed = 0, valid_to, ...given } of demoDocuments) {

@@ -1,4 +1,5 @@
 import { area, type AskedByUser, type Demo, forStaff, refuse } from '../../area.ts';
+import { sitesOf } from '../sites/records.ts';
 import {
   attachments,
   authorOf,
@@ -65,7 +66,7 @@ function change(asked: AskedByUser, changes: Partial<Incident>, event: string) {
 }
 
 export default area({
-  after: ['sites'],
+  after: ['sites/sites'],
   routes: {
     'GET /api/incidents/register': forStaff(list),
     'POST /api/incidents/register/create': forStaff((asked) => {
@@ -106,7 +107,7 @@ export default area({
 });
 
 function seed(demo: Demo) {
-  const { site_id } = demo.records<{ site_id: string }>('sites').first({})!;
+  const { site_id } = sitesOf(demo).first({})!;
   const reported_by = demo.person('supervisor').contact_name;
   const add = (days: number, incident: Pick<Incident, 'type' | 'status'> & Partial<Incident>) => {
     const time = demo.inDays(days, -3);

@@ -1,4 +1,5 @@
 import { area, type AskedByUser, type Demo, forStaff, refuse } from '../../area.ts';
+import { sitesOf } from '../sites/records.ts';
 import {
   authorOf,
   entryAsked,
@@ -48,7 +49,7 @@ function change(asked: AskedByUser, changes: Partial<PlantItem>, event: string) 
 }
 
 export default area({
-  after: ['sites'],
+  after: ['sites/sites'],
   routes: {
     'GET /api/plant/register': forStaff(list),
     'POST /api/plant/register/create': forStaff((asked) => {
@@ -93,7 +94,7 @@ export default area({
     }),
   },
   seed(demo: Demo) {
-    const { site_id } = demo.records<{ site_id: string }>('sites').first({})!;
+    const { site_id } = sitesOf(demo).first({})!;
     const reported_by = demo.person('supervisor').contact_name;
     const add = (days: number, item: Pick<PlantItem, 'plant_name'> & Partial<PlantItem>) =>
       fileEntry(demo, 'plant', { site_id, status: 'ACTIVE', saved_at: demo.inDays(days), ...item });

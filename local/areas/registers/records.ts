@@ -1,13 +1,11 @@
 import { signableDocuments, type SignableDocType } from '../../../src/signatures/records.ts';
-import type { AskedByUser, Demo } from '../../area.ts';
+import type { AskedByUser } from '../../area.ts';
 import { refuse } from '../../area.ts';
-import type { SavedSite } from '../sites/sites.ts';
 import type { SavedUser } from '../../people.ts';
-import type { Records, Saved } from '../../store.ts';
+import { kind, type Kind, type Reach, type Records, type Saved } from '../../store.ts';
+import { sitesOf } from '../sites/records.ts';
 
 /** What a site's registers hold, and what other areas read from them: signatures, counters, events. */
-
-type Reach = Pick<AskedByUser, 'records'> | Pick<Demo, 'records'>;
 
 export interface Entry {
   /** Names the entry in every request. It is kept with the record, so that no other record can be asked for by it. */
@@ -93,9 +91,22 @@ export interface EntryKinds {
 }
 export type RegisterName = keyof EntryKinds;
 
-/** The store's kinds are called `rams_register`, `permits_register` and so on. */
-export const register = <Name extends RegisterName>({ records }: Reach, name: Name) =>
-  records<EntryKinds[Name]>(`${name}_register`);
+const registers: { [Name in RegisterName]: Kind<EntryKinds[Name]> } = {
+  rams: kind('rams_register'),
+  toolbox_talks: kind('toolbox_talks_register'),
+  permits: kind('permits_register'),
+  incidents: kind('incidents_register'),
+  alerts: kind('alerts_register'),
+  plant: kind('plant_register'),
+};
+
+export const register = <Name extends RegisterName>(reach: Reach, name: Name) => registers[name](reach);
+
+/** The register that the first half of a `ref` names, such as "rams_register". */
+export function registerOfKind(reach: Reach, kindName: string) {
+  const name = (Object.keys(registers) as RegisterName[]).find((name) => `${name}_register` === kindName);
+  return name && register(reach, name);
+}
 
 export const documentsOf = (reach: Reach, type: SignableDocType): Records<SignableDocument> =>
   register(reach, signableRegisters[type]);
@@ -115,7 +126,7 @@ export interface Signature {
   signature?: string;
 }
 
-export const signatures = ({ records }: Reach) => records<Signature>('signatures');
+export const signatures = kind<Signature>('signatures');
 
 export const signaturesOf = (reach: Reach, doc_type: SignableDocType, { id, version }: Saved<SignableDocument>) =>
   signatures(reach).all({ doc_type, doc_id: id, version });
@@ -190,7 +201,7 @@ export interface SiteEvent {
   summary: string;
 }
 
-export const siteEvents = ({ records }: Reach) => records<SiteEvent>('site_events');
+export const siteEvents = kind<SiteEvent>('site_events');
 
 export const logEvent = (reach: Reach, site_id: string, summary: string, created_at = new Date().toISOString()) =>
   siteEvents(reach).add({ site_id, created_at, summary });
@@ -201,7 +212,7 @@ export function fileEntry<Name extends RegisterName>(
   name: Name,
   entry: Omit<EntryKinds[Name], 'ref' | 'site_name' | 'company_id' | 'saved_at'> & { saved_at?: string },
 ): Saved<EntryKinds[Name]> {
-  const site = reach.records<SavedSite>('sites').first({ site_id: entry.site_id });
+  const site = sitesOf(reach).first({ site_id: entry.site_id });
   if (!site) throw refuse(404, 'Site not found');
   const entries = register(reach, name);
   const { site_name, company_id } = site;
@@ -227,7 +238,7 @@ export interface Attachment {
   added_at: string;
 }
 
-export const attachments = ({ records }: Reach) => records<Attachment>('register_attachments');
+export const attachments = kind<Attachment>('register_attachments');
 
 export async function keepAttachment(asked: AskedByUser, ref: string) {
   const { file } = asked.body;

@@ -15,10 +15,11 @@ import {
   keepAttachment,
   logEvent,
   nameOf,
+  registerOfKind,
   requestSignature,
+  type SignableDocument,
   signableRegisters,
   signableTypes,
-  type SignableDocument,
   signaturesOf,
   statusOf,
 } from './records.ts';
@@ -190,7 +191,7 @@ function recordAsked(asked: AskedByUser) {
       headers: { 'Content-Type': file.type, 'Content-Disposition': `inline; filename="${name}"` },
     });
   }
-  const record = asked.records<{ ref?: string }>(kind).get(id);
+  const record = registerOfKind(asked, kind)?.get(id);
   if (record?.ref !== ref) throw refuse(404, 'Record not found');
   return { ok: true, record: readable({ ...record, files: files.map(({ name }) => name) }) };
 }
@@ -213,7 +214,7 @@ function inWords(value: unknown): unknown {
 }
 
 export default area({
-  after: ['sites'],
+  after: ['sites/sites'],
   routes: {
     ...Object.assign({}, ...signableTypes.map(routesOf)),
     'POST /api/rams/register/attach': forStaff(attach),

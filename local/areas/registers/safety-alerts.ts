@@ -1,4 +1,5 @@
 import { area, type AskedByUser, type Demo, forStaff, refuse } from '../../area.ts';
+import { sitesOf } from '../sites/records.ts';
 import { authorOf, entryAsked, fileEntry, logEvent, noteFrom, register, type SafetyAlert } from './records.ts';
 
 /** The safety alerts register. */
@@ -48,7 +49,7 @@ function change(asked: AskedByUser, changes: Partial<SafetyAlert>, event: string
 }
 
 export default area({
-  after: ['sites'],
+  after: ['sites/sites'],
   routes: {
     'GET /api/alerts/register': forStaff(list),
     'POST /api/alerts/register/create': forStaff((asked) => {
@@ -84,7 +85,7 @@ export default area({
     }),
   },
   seed(demo: Demo) {
-    const { site_id } = demo.records<{ site_id: string }>('sites').first({})!;
+    const { site_id } = sitesOf(demo).first({})!;
     const issued_by = demo.person('site_manager').contact_name;
     const add = (days: number, alert: Pick<SafetyAlert, 'type' | 'title'> & Partial<SafetyAlert>) => {
       const time = demo.inDays(days, -1);

@@ -1,7 +1,7 @@
 import { area, forAnyone, refuse } from '../../area.ts';
 import { demoCompany } from '../../demo.ts';
 import { accountByEmail, accounts, addPerson, sealPassword } from '../../people.ts';
-import type { Store } from '../../store.ts';
+import { platformKind } from '../../store.ts';
 import { isCode, newSecret } from './totp.ts';
 
 /** The platform directors' own accounts, made and reset through links that they are sent. */
@@ -16,7 +16,7 @@ interface Link {
 
 const shortestPassword = 12;
 
-const links = (store: Store) => store.records<Link>('director-links', '');
+const links = platformKind<Link>('director-links');
 const refuseWith = (error: string) => refuse(400, error, { success: false });
 
 function checkPassword(password: unknown): string {

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { area, type Asked, forAnyone, refuse } from '../../area.ts';
 import { type Account, accountByEmail, accounts, addAccount, isPassword, sealPassword } from '../../people.ts';
-import type { Saved, Store } from '../../store.ts';
+import { platformKind, type Saved, type Store } from '../../store.ts';
 import { issueToken, readToken } from '../../tokens.ts';
 
 /**
@@ -34,8 +34,8 @@ interface ResetCode extends RefreshToken {
   expires: number;
 }
 
-const refreshTokens = (store: Store) => store.records<RefreshToken>('refresh-tokens', '');
-const resetCodes = (store: Store) => store.records<ResetCode>('reset-codes', '');
+const refreshTokens = platformKind<RefreshToken>('refresh-tokens');
+const resetCodes = platformKind<ResetCode>('reset-codes');
 
 const refuseAs = (word: string, code = 400, fields = {}) =>
   refuse(code, word, { error: { code, message: word, ...fields } });
@@ -172,7 +172,7 @@ interface UserDocument {
 }
 type Fields = Record<string, { mapValue?: { fields?: Fields } }>;
 
-const userDocuments = (store: Store) => store.records<UserDocument>('user-documents', '');
+const userDocuments = platformKind<UserDocument>('user-documents');
 
 /** Each user reads and writes the document `users/<uid>` and no other. */
 function checkOwner({ store, request }: Asked, names: string[]) {

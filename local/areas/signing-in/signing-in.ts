@@ -3,7 +3,7 @@ import { allowsAnonymousSessions, needsSecondStep, sessionCookie, today } from '
 import { area, forAnyone, forUsers, refuse } from '../../area.ts';
 import { demoCompany, demoPassword } from '../../demo.ts';
 import { addPerson, companies, type SavedUser, userByEmail, users } from '../../people.ts';
-import type { Store } from '../../store.ts';
+import { platformKind } from '../../store.ts';
 import { issueToken } from '../../tokens.ts';
 import { sendResetLink } from './sign-in-service.ts';
 
@@ -19,7 +19,7 @@ interface Code {
 const codeLifetime = 10 * 60_000;
 const mostWrongCodes = 5;
 
-const codes = (store: Store) => store.records<Code>('two-step-codes', '');
+const codes = platformKind<Code>('two-step-codes');
 
 const beforeSecondStep = (answer: Parameters<typeof forUsers>[0]) => ({ ...forUsers(answer), beforeSecondStep: true });
 

@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { area, type AskedByUser, type Demo, forStaff, refuse } from '../../area.ts';
 import { users } from '../../people.ts';
+import { kind } from '../../store.ts';
 import { logEvent } from '../registers/records.ts';
-import { inductions, members, operativeInductions, siteAsked } from './visits.ts';
-import type { SavedSite } from './sites.ts';
+import { siteAsked, sitesOf } from './records.ts';
+import { inductions, members, operativeInductions } from './visits.ts';
 
 /** Invites to a site's induction, who has passed it, and who has yet to. */
 
@@ -13,10 +14,13 @@ interface InductionQrToken {
   site_name: string | null;
 }
 
-function createInvite({ body, records, origin }: AskedByUser) {
-  if (!records<SavedSite>('sites').first({ site_id: body.site_id })) throw refuse(404, 'Site not found');
+export const inductionInvites = kind<InductionQrToken>('induction_invites');
+
+function createInvite(asked: AskedByUser) {
+  const { body, origin } = asked;
+  if (!sitesOf(asked).first({ site_id: body.site_id })) throw refuse(404, 'Site not found');
   const token = randomUUID();
-  records<InductionQrToken>('induction_invites').add({ token, site_id: body.site_id, site_name: body.site_name });
+  inductionInvites(asked).add({ token, site_id: body.site_id, site_name: body.site_name });
   return { ok: true, induction_url: `${origin}/induction/induction?token=${token}` };
 }
 
@@ -43,7 +47,7 @@ function operativesAsked(asked: AskedByUser) {
 }
 
 export default area({
-  after: ['sites', 'site-people'],
+  after: ['sites/sites', 'sites/site-people'],
   routes: {
     'POST /api/induction/qr': forStaff(createInvite),
     'GET /api/induction/completions': forStaff((asked) => {
@@ -57,8 +61,8 @@ export default area({
 });
 
 function seed(demo: Demo) {
-  const { records, store, company, inDays } = demo;
-  const { id, site_id } = records<SavedSite>('sites').all()[0]!;
+  const { store, company, inDays } = demo;
+  const { id, site_id } = sitesOf(demo).all()[0]!;
   const operatives = members(demo)
     .all({ site_pk: id, role: 'operative' })
     .map(({ user_email }) => users(store, company).first({ email: user_email })!);

@@ -1,6 +1,7 @@
 import { area, type AskedByUser, type Demo, forStaff, refuse } from '../../area.ts';
+import { kind } from '../../store.ts';
 import { fileEntry, logEvent, siteEvents } from '../registers/records.ts';
-import type { SavedSite } from './sites.ts';
+import { sitesOf } from './records.ts';
 
 /** Reports raised in two fields, and the site's activity log. */
 
@@ -16,8 +17,7 @@ export interface CommercialReport {
 
 const names = { early_warning: 'Early warning', technical_query: 'Technical query' };
 
-export const commercialReports = ({ records }: Pick<AskedByUser, 'records'>) =>
-  records<CommercialReport>('commercial_reports');
+export const commercialReports = kind<CommercialReport>('commercial_reports');
 
 function report(asked: AskedByUser) {
   const { site_id, type, title, description, status = 'OPEN', reported_at, reported_by } = asked.body;
@@ -29,14 +29,14 @@ function report(asked: AskedByUser) {
     logEvent(asked, site_id, `${title} was reported`);
     return { ok: true, incident_id: id };
   }
-  if (!asked.records<SavedSite>('sites').first({ site_id })) throw refuse(404, 'Site not found');
+  if (!sitesOf(asked).first({ site_id })) throw refuse(404, 'Site not found');
   const { id } = commercialReports(asked).add(report);
   logEvent(asked, site_id, `${names[type as CommercialReport['type']]} raised: ${title}`);
   return { ok: true, incident_id: id };
 }
 
 export default area({
-  after: ['sites'],
+  after: ['sites/sites'],
   routes: {
     'POST /api/incidents/report': forStaff(report),
     'GET /api/audit/timeline': forStaff((asked) => ({
@@ -48,7 +48,7 @@ export default area({
     })),
   },
   seed(demo: Demo) {
-    const { site_id } = demo.records<SavedSite>('sites').all()[0]!;
+    const { site_id } = sitesOf(demo).all()[0]!;
     const reported_by = demo.person('qs').email;
     const raise = (type: CommercialReport['type'], title: string, description: string, days: number) => {
       const reported_at = demo.inDays(days);

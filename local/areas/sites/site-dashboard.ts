@@ -1,6 +1,7 @@
 import { area, forStaff } from '../../area.ts';
 import { registerCounters } from '../registers/records.ts';
-import { peopleCounters, siteAsked } from './visits.ts';
+import { siteAsked } from './records.ts';
+import { peopleCounters } from './visits.ts';
 import { commercialReports } from './quick-reports.ts';
 
 /** One site at a glance. Every figure counts the records that the screens show behind it. */

@@ -1,7 +1,8 @@
 import { area, type AskedByUser, type Demo, forStaff, forUsers, found, refuse } from '../../area.ts';
 import { users } from '../../people.ts';
-import { members, pings, pingsSince, siteAsked } from './visits.ts';
-import type { SavedSite } from './sites.ts';
+import { kind } from '../../store.ts';
+import { siteAsked, sitesOf } from './records.ts';
+import { members, pings, pingsSince } from './visits.ts';
 
 /** Who belongs to a site, which firms work on it, and who was last seen there. */
 
@@ -14,8 +15,8 @@ interface FirmLink {
   subcontractor_id: number;
 }
 
-const firms = ({ records }: Pick<AskedByUser, 'records'>) => records<Firm>('subcontractors');
-const links = ({ records }: Pick<AskedByUser, 'records'>) => records<FirmLink>('site_subcontractors');
+const firms = kind<Firm>('subcontractors');
+const links = kind<FirmLink>('site_subcontractors');
 
 const memberRoles = ['operative', 'supervisor', 'site_manager'];
 
@@ -41,7 +42,7 @@ function linkFirm(asked: AskedByUser) {
 }
 
 export default area({
-  after: ['sites'],
+  after: ['sites/sites'],
   routes: {
     'GET /api/directory/company-users': forUsers(({ store, company }) => ({
       ok: true,
@@ -86,8 +87,8 @@ export default area({
 });
 
 function seed(demo: Demo) {
-  const { records, store, company, inDays } = demo;
-  const [first, second] = records<SavedSite>('sites').all();
+  const { store, company, inDays } = demo;
+  const [first, second] = sitesOf(demo).all();
   const crew = users(store, company).all({ role: 'operative' });
   crew.forEach(({ email }, index) => {
     members(demo).add({ site_pk: (index < 7 ? first! : second!).id, user_email: email, role: 'operative' });

@@ -1,25 +1,15 @@
 import { isPlatformAdmin } from '../../../src/runtime/roles.ts';
-import { readPosition, siteMetaFields, type SiteMeta, type SiteRecord } from '../../../src/sites/record.ts';
+import { readPosition, siteMetaFields, type SiteMeta } from '../../../src/sites/records.ts';
 import { area, type AskedByUser, type Demo, forAnyone, forStaff, forUsers, found, refuse } from '../../area.ts';
 import { addressNear, findAddress, hospitalsNear } from './geography/finding.ts';
 import { drawTile } from './geography/tiles.ts';
-import type { Saved } from '../../store.ts';
-import { siteAsked } from './visits.ts';
-import { consoleSite } from '../console/platform.ts';
+import { kind, type Saved } from '../../store.ts';
+import { consoleSite, type SavedSite, siteAsked, sitesOf } from './records.ts';
 
-export interface SavedSite extends Omit<SiteRecord, 'id'> {
-  site_name: string;
-  site_id: string;
-  meta: SiteMeta;
-  archived?: boolean;
-  assigned?: { contract_manager_uid: string | null; site_manager_uid: string | null };
-}
-
-const sitesOf = ({ records }: Pick<AskedByUser, 'records'>) => records<SavedSite>('sites');
 /** Those who run the platform open every company's sites in their console. */
 const siteInReach = (asked: AskedByUser) =>
   isPlatformAdmin(asked.user.role)
-    ? found(asked.store.records<SavedSite>('sites').get(asked.params.id!), 'Site')
+    ? found(sitesOf.everywhere(asked.store).get(asked.params.id!), 'Site')
     : siteAsked(asked);
 
 /** The position goes out under both of its names, as it comes in under either. */
@@ -118,9 +108,12 @@ interface FolderPack {
   mirrored: boolean;
 }
 
-function keepFolderPack({ records, body }: AskedByUser, mirrored: boolean) {
+export const folderPacks = kind<FolderPack>('folder_packs');
+
+function keepFolderPack(asked: AskedByUser, mirrored: boolean) {
+  const { body } = asked;
   if (!body.site_id || !body.site_name) throw refuse(400, 'A folder pack needs the site id and name');
-  const packs = records<FolderPack>('folder_packs');
+  const packs = folderPacks(asked);
   const existing = packs.first({ site_id: body.site_id });
   if (existing) packs.change(existing.id, { mirrored: mirrored || existing.mirrored });
   else packs.add({ site_id: body.site_id, site_name: body.site_name, mirrored });
@@ -255,8 +248,9 @@ const demoSites: DemoSite[] = [
   },
 ];
 
-function seed({ records, company, person, inDays }: Demo) {
-  const sites = records<SavedSite>('sites');
+function seed(demo: Demo) {
+  const { company, person, inDays } = demo;
+  const sites = sitesOf(demo);
   const manager = person('site_manager');
   const add = (site: DemoSite, days: number) => {
     const saved = sites.add({

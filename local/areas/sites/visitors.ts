@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { html } from 'hono/html';
 import { area, type Asked, type AskedByUser, type Demo, forAnyone, forStaff, found, refuse } from '../../area.ts';
+import { kind, type Reach } from '../../store.ts';
 import { logEvent } from '../registers/records.ts';
+import { sitesOf } from './records.ts';
 import { dayOf, visits } from './visits.ts';
-import type { SavedSite } from './sites.ts';
 
 /** The visitor register of each site. */
 
@@ -14,10 +15,12 @@ interface VisitorInvite {
   site_name: string;
 }
 
-const siteNamed = ({ records, body }: AskedByUser) =>
-  found(records<SavedSite>('sites').first({ site_id: String(body.site_id ?? '') }), 'Site');
+const invites = kind<VisitorInvite>('visitor_invites');
 
-function addVisit(reach: Pick<AskedByUser, 'records'>, site_id: string, visitor: Record<string, string | undefined>) {
+const siteNamed = (asked: AskedByUser) =>
+  found(sitesOf(asked).first({ site_id: String(asked.body.site_id ?? '') }), 'Site');
+
+function addVisit(reach: Reach, site_id: string, visitor: Record<string, string | undefined>) {
   const { full_name, company_name, purpose, host_name, vehicle_reg, signature_name } = visitor;
   if (!full_name) throw refuse(400, 'The visitor’s name is required');
   visits(reach).add({
@@ -37,12 +40,12 @@ function addVisit(reach: Pick<AskedByUser, 'records'>, site_id: string, visitor:
 function createInvite(asked: AskedByUser) {
   const token = randomUUID();
   const { site_id, site_name } = siteNamed(asked);
-  asked.records<VisitorInvite>('visitor_invites').add({ token, company_id: asked.company, site_id, site_name });
+  invites(asked).add({ token, company_id: asked.company, site_id, site_name });
   return { ok: true, visitor_url: `${asked.origin}/visitor?token=${token}` };
 }
 
 const inviteAsked = ({ store, query }: Asked) =>
-  found(store.records<VisitorInvite>('visitor_invites').first({ token: query.get('token') ?? '' }), 'Invite');
+  found(invites.everywhere(store).first({ token: query.get('token') ?? '' }), 'Invite');
 
 /** The page behind an invite is the backend's own: it works on any phone, without an account. */
 async function visitorPage(content: unknown) {
@@ -99,7 +102,7 @@ const signInForm = (asked: Asked) =>
 
 function signInByInvite(asked: Asked) {
   const { company_id, site_id, site_name } = inviteAsked(asked);
-  const reach = { records: <T extends object>(kind: string) => asked.store.records<T>(kind, company_id) };
+  const reach = { store: asked.store, company: company_id };
   addVisit(reach, site_id, { ...asked.body, signature_name: asked.body.full_name });
   return visitorPage(
     html`<h1>Welcome to ${site_name}</h1>
@@ -126,7 +129,7 @@ function visitsAsked(asked: AskedByUser) {
 }
 
 export default area({
-  after: ['sites'],
+  after: ['sites/sites'],
   routes: {
     'POST /api/visitors/qr': forStaff(createInvite),
     'GET /visitor': forAnyone(signInForm),
@@ -139,7 +142,7 @@ export default area({
 });
 
 function seed(demo: Demo) {
-  const { site_id } = demo.records<SavedSite>('sites').all()[0]!;
+  const { site_id } = sitesOf(demo).all()[0]!;
   const host_name = demo.person('site_manager').contact_name;
   const people = [
     ['Priya Raman', 'Irwell Estates', 'Client walk-round', 'MJ21 KLO', -0.5],

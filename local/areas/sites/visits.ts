@@ -1,12 +1,9 @@
-import type { Demo, AskedByUser } from '../../area.ts';
-import type { SavedSite } from './sites.ts';
-import { found } from '../../area.ts';
+import type { AskedByUser } from '../../area.ts';
 import { users } from '../../people.ts';
-import type { Saved } from '../../store.ts';
+import { kind, type Reach, type Saved } from '../../store.ts';
+import { type SavedSite } from './records.ts';
 
 /** Who comes to a site: its members, their inductions, its visitors, and phones that were seen there. */
-
-type Reach = Pick<AskedByUser, 'records'> | Pick<Demo, 'records'>;
 
 export interface SiteMember {
   site_pk: number;
@@ -47,14 +44,10 @@ export interface Ping {
   created_at: string;
 }
 
-export const members = ({ records }: Reach) => records<SiteMember>('site_members');
-export const inductions = ({ records }: Reach) => records<Induction>('inductions');
-export const visits = ({ records }: Reach) => records<Visit>('visits');
-export const pings = ({ records }: Reach) => records<Ping>('location_pings');
-
-/** The site that the path names. */
-export const siteAsked = ({ records, params }: AskedByUser): Saved<SavedSite> =>
-  found(records<SavedSite>('sites').get(params.id!), 'Site');
+export const members = kind<SiteMember>('site_members');
+export const inductions = kind<Induction>('inductions');
+export const visits = kind<Visit>('visits');
+export const pings = kind<Ping>('location_pings');
 
 const usualLookback = 240;
 

@@ -1,5 +1,7 @@
 import { html, type TemplateResult } from 'lit-html';
-import { csv, maskEmail, moneyGBP } from './formats.ts';
+import { csv } from '../../ui/csv.ts';
+import { moneyGBP } from '../../ui/money.ts';
+import { maskEmail } from './formats.ts';
 
 export interface DirectorCompanyRow {
   id: number;

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { moneyGBP } from '../../ui/money.ts';
 import { companiesCsv } from './companies.ts';
-import { bytesToGB, maskEmail, moneyGBP } from './formats.ts';
+import { bytesToGB, maskEmail } from './formats.ts';
 import { placeBars } from './overview.ts';
 import { refusal } from './request.ts';
 

@@ -1,6 +1,7 @@
 import { html } from 'lit-html';
-import { safeNumber } from '../../ui/dashboard.ts';
-import { bytesToGB, moneyGBP } from './formats.ts';
+import { safeNumber } from '../../runtime/text.ts';
+import { moneyGBP } from '../../ui/money.ts';
+import { bytesToGB } from './formats.ts';
 
 /** Counts over all companies. Whatever is absent counts as 0, but for the price of a seat. */
 export type DirectorOverview = Partial<

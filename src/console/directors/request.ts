@@ -1,10 +1,11 @@
 import { signInAddress } from '../../runtime/next.ts';
 import { apiFetch, type ApiOptions } from '../../runtime/request.ts';
-import { showAccessDenied, showErrorBanner } from '../../ui/dashboard.ts';
+import { asRecord } from '../../runtime/text.ts';
+import { showAccessDenied, showErrorBanner } from '../../ui/dashboard-notices.ts';
 
 /** The console's request: what went wrong also shows in the page's own places for it before the caller learns of it. */
 export async function api<T>(path: string, options?: ApiOptions): Promise<T> {
-  const { ok, status, data } = await apiFetch(path, options).catch((error: Error) => {
+  const { ok, status, data } = await apiFetch<T>(path, options).catch((error: Error) => {
     showErrorBanner(error.message);
     throw error;
   });
@@ -16,10 +17,11 @@ export async function api<T>(path: string, options?: ApiOptions): Promise<T> {
   throw new Error(reason);
 }
 
-export function refusal(status: number, data: any): string {
+export function refusal(status: number, reply: unknown): string {
+  const data = asRecord(reply);
   if (status === 401) return 'Authentication required';
   if (status === 403) return 'Access denied';
-  const message = data?.message || data?.error;
-  const detail = data?.detail === message ? undefined : data?.detail;
+  const message = data.message || data.error;
+  const detail = data.detail === message ? undefined : data.detail;
   return [`HTTP ${status}`, message, detail].filter(Boolean).join(': ');
 }

@@ -1,11 +1,14 @@
 import { render } from 'lit-html';
-import { forgetHostedSignIns, readStored, removeStored, sessionKeys, writeStored } from '../../runtime/session.ts';
+import { forgetHostedSignIns, sessionKeys } from '../../runtime/session.ts';
 import { newestWins, reasonOf } from '../../runtime/request.ts';
 import { settings } from '../../runtime/settings.ts';
 import { endSession } from '../../runtime/sign-out.ts';
+import { readStored, removeStored, writeStored } from '../../runtime/stored.ts';
+import { safeArray } from '../../runtime/text.ts';
 import { byId } from '../../ui/by-id.ts';
 import { whileBusy } from '../../ui/busy.ts';
-import { hideErrorBanner, safeArray } from '../../ui/dashboard.ts';
+import { hideErrorBanner } from '../../ui/dashboard-notices.ts';
+import { utcDay } from '../../ui/dates.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { saveFile } from '../../ui/save-file.ts';
 import { toast } from '../../ui/toast.ts';
@@ -126,7 +129,7 @@ function showBilling(id: number, button: HTMLButtonElement) {
 }
 
 function exportCsv() {
-  const today = new Date().toISOString().slice(0, 10);
+  const today = utcDay(new Date());
   saveFile(`brontavel-companies-${today}.csv`, companiesCsv(companiesCache, isPrivacyMode()), 'text/csv;charset=utf-8');
 }
 

@@ -1,8 +1,8 @@
 import { html, render } from 'lit-html';
 import { apiData, apiFetch } from '../../runtime/request.ts';
+import { safeArray } from '../../runtime/text.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import type { Choice } from '../../ui/choices.ts';
-import { safeArray } from '../../ui/dashboard.ts';
 import { type ConsoleRecord, type RecordKind, showRecords } from './records-panel.ts';
 
 /** The developer console's panels, in the order of its navigation. */

@@ -1,9 +1,9 @@
 import { html, nothing, render } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { apiFetch, newestWins } from '../../runtime/request.ts';
+import { safeArray } from '../../runtime/text.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { type Choice, withStored } from '../../ui/choices.ts';
-import { safeArray } from '../../ui/dashboard.ts';
 import { askYesNo, openDialog, tell } from '../../ui/dialogs.ts';
 
 /** A table of the platform's records with a search, and a dialog to add and edit them. */
@@ -114,7 +114,7 @@ export function showRecords(panel: HTMLElement, kind: RecordKind) {
     if (isEditing) return;
     isEditing = true;
     try {
-      const reply = listed && (await apiFetch(`${path}/${listed.id}`).catch(() => undefined));
+      const reply = listed && (await apiFetch<ConsoleRecord>(`${path}/${listed.id}`).catch(() => undefined));
       if (listed && !reply?.ok) await tell(`Failed to load ${one}`);
       else if (await openRecord(kind, reply?.data)) await load();
     } finally {

@@ -1,12 +1,12 @@
 import { closeDrawer, ensureDrawer, openDrawer } from '../../ui/kit/drawer.ts';
 import { initMobileNav, setHeader } from '../../ui/kit/header.ts';
-import { apiBase, apiFetch } from '../../ui/kit/request.ts';
+import { apiBase, kitFetch } from '../../ui/kit/request.ts';
 import { initGlobalSearch } from '../../ui/kit/search.ts';
 import { toast } from '../../ui/toast.ts';
 
 const kit = {
   apiBase,
-  apiFetch,
+  apiFetch: kitFetch,
   toast,
   ensureDrawer,
   openDrawer,

@@ -1,6 +1,6 @@
 import { newestWins } from '../../runtime/request.ts';
 import type { Block, BoundBlock, FormPage } from '../engine/definition.ts';
-import { replyTo } from '../engine/reply.ts';
+import { summariseDefects } from '../engine/requests.ts';
 
 /** Optional notes, typed by hand or written by the backend from the form's checks and defects. */
 export interface AiNotesBlock extends Block<string> {
@@ -54,7 +54,7 @@ function bindNotes(
 
   async function askForSummary(): Promise<{ text: string; summary?: string }> {
     try {
-      const reply = await replyTo('/api/ai/defect-summary', { method: 'POST', body: ask(page) });
+      const reply = await summariseDefects(ask(page));
       if (reply?.success !== true || !reply.summary) return { text: 'AI endpoint not available yet.' };
       return { text: 'AI notes added.', summary: reply.summary };
     } catch {

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
-import { localDay } from '../../ui/dates.ts';
-import { comingSunday, localTime, thisMonday, utcDay, weekEndingOn } from './dates.ts';
+import { localDay, localTime, utcDay } from '../../ui/dates.ts';
+import { comingSunday, thisMonday, weekEndingOn } from './dates.ts';
 
 const zone = process.env.TZ;
 afterEach(() => void (process.env.TZ = zone));

@@ -1,14 +1,9 @@
-import { localDay, twoDigits } from '../../ui/dates.ts';
+import { laterBy, localDay, localTime, utcDay } from '../../ui/dates.ts';
 
 /** The days and times that forms start with. Days that say when a record was made follow UTC, week days the device. */
 
-export const utcDay = (now: Date) => now.toISOString().slice(0, 10);
-export const localTime = (now: Date) => `${twoDigits(now.getHours())}:${twoDigits(now.getMinutes())}`;
-
 export const utcDayLocalTime = (now: Date) => `${utcDay(now)} ${localTime(now)}`;
 export const autoTimeLine = (now: Date) => `Auto time: ${now.toLocaleTimeString()}`;
-
-const laterBy = (days: number, day: Date) => new Date(day.getFullYear(), day.getMonth(), day.getDate() + days);
 
 /** Today, when it is a Sunday. */
 export const comingSunday = (now: Date) => localDay(laterBy((7 - now.getDay()) % 7, now));

@@ -1,5 +1,6 @@
 import { apiResponse } from '../../runtime/request.ts';
 import { getStoredToken } from '../../runtime/session.ts';
+import { changeStoredList, readStoredRecords } from '../../runtime/stored.ts';
 import type { FormSubmission, SaveReply } from './definition.ts';
 
 /**
@@ -8,53 +9,21 @@ import type { FormSubmission, SaveReply } from './definition.ts';
  */
 export const queueKey = 'offlineFormQueue';
 
-export function queuedForms(): FormSubmission[] {
-  try {
-    const records = JSON.parse(localStorage.getItem(queueKey) ?? '[]');
-    return Array.isArray(records) ? records : [];
-  } catch {
-    return [];
-  }
-}
+export const queuedForms = () => readStoredRecords(queueKey) as FormSubmission[];
 
 /** False when the device did not take the record. The queue is then as it was. */
 export const saveFormOffline = (record: FormSubmission): Promise<boolean> =>
-  alone(() => {
-    try {
-      setAsideUnreadable();
-      localStorage.setItem(queueKey, JSON.stringify([...queuedForms(), record]));
-      return true;
-    } catch {
-      return false;
-    }
-  });
-
-/** What this version cannot read may still be somebody's inspection: it goes only once it lies somewhere else. */
-function setAsideUnreadable() {
-  const stored = localStorage.getItem(queueKey);
-  if (stored === null || isList(stored)) return;
-  localStorage.setItem(`${queueKey}-unreadable-${Date.now()}`, stored);
-  localStorage.removeItem(queueKey);
-}
-
-function isList(text: string) {
-  try {
-    return Array.isArray(JSON.parse(text));
-  } catch {
-    return false;
-  }
-}
+  alone(() => changeStoredList<FormSubmission>(queueKey, (records) => [...records, record]));
 
 /** Takes out this one record, wherever it stands by now. Records carry no id; two are the same when all of them is. */
 const removeFromQueue = (delivered: FormSubmission) =>
-  alone(() => {
-    const text = JSON.stringify(delivered);
-    const records = queuedForms();
-    const position = records.findIndex((record) => JSON.stringify(record) === text);
-    if (position < 0) return;
-    records.splice(position, 1);
-    localStorage.setItem(queueKey, JSON.stringify(records));
-  });
+  alone(() =>
+    changeStoredList<FormSubmission>(queueKey, (records) => {
+      const text = JSON.stringify(delivered);
+      const position = records.findIndex((record) => JSON.stringify(record) === text);
+      return records.filter((_, other) => other !== position);
+    }),
+  );
 
 export interface Replay {
   delivered: number;

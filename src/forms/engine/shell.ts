@@ -1,6 +1,7 @@
 import { normalizeSafeNextPath } from '../../runtime/next.ts';
 import { apiData } from '../../runtime/request.ts';
-import { askText, tell } from '../../ui/dialogs.ts';
+import { copyText } from '../../ui/clipboard.ts';
+import { tell } from '../../ui/dialogs.ts';
 import { knowsPosition, positionFix } from '../../ui/position.ts';
 import type { FormPage } from './definition.ts';
 
@@ -77,14 +78,8 @@ export async function shareForm() {
   if (navigator.share) {
     // Somebody who closes the share sheet has changed their mind.
     await navigator.share({ title: document.title, text: 'Brontavel form link', url: address }).catch(() => undefined);
-  } else if (navigator.clipboard) {
-    const copied = await navigator.clipboard.writeText(address).then(
-      () => true,
-      () => false,
-    );
-    if (copied) await tell('Link copied to clipboard!');
-  } else {
-    await askText('Copy link:', address);
+  } else if (await copyText(address, 'Copy link:')) {
+    await tell('Link copied to clipboard!');
   }
 }
 

@@ -1,5 +1,6 @@
-import { getStoredToken, readStoredRecords, writeStored } from '../../runtime/session.ts';
+import { getStoredToken } from '../../runtime/session.ts';
 import { apiData } from '../../runtime/request.ts';
+import { changeStoredList, readStoredRecords } from '../../runtime/stored.ts';
 
 /** The device's own site list: the only one there is without a signal. */
 interface StoredSiteEntry {
@@ -50,5 +51,5 @@ export async function keepCompanySites(): Promise<void> {
   const added = reply.sites
     .map(({ id, site_id, site_name, name, lat, lng }) => ({ name: site_name || name, id: site_id ?? id, lat, lng }))
     .filter(({ name }) => name && !known.has(name));
-  if (added.length > 0) writeStored(sitesKey, JSON.stringify([...stored, ...added]));
+  if (added.length > 0) changeStoredList(sitesKey, (known) => [...known, ...added]);
 }

@@ -1,4 +1,4 @@
-import { readStored, removeStored, writeStored } from '../../runtime/session.ts';
+import { readStored, removeStored, writeStored } from '../../runtime/stored.ts';
 import type { FormSubmission } from './definition.ts';
 import { saveFormOffline } from './queue.ts';
 

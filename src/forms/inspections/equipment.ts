@@ -1,3 +1,4 @@
+import { localTime, utcDay } from '../../ui/dates.ts';
 import { aiNotes } from '../blocks/ai-notes.ts';
 import { answers, type CheckResult } from '../blocks/answers.ts';
 import type { BoundRows } from '../blocks/rows.ts';
@@ -13,7 +14,6 @@ import {
   signed,
   siteField,
 } from '../common.ts';
-import { localTime, utcDay } from '../engine/dates.ts';
 import type { Field, FormDefinition, FormPage, HelpLine, Note } from '../engine/definition.ts';
 
 /** Inspections of access equipment that are opened from a code on the equipment: towers and scaffolds. */

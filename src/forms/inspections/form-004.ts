@@ -1,3 +1,4 @@
+import { localTime, utcDay } from '../../ui/dates.ts';
 import { answers, type CheckResult } from '../blocks/answers.ts';
 import {
   buttons,
@@ -10,7 +11,6 @@ import {
   siteField,
   statement,
 } from '../common.ts';
-import { localTime, utcDay } from '../engine/dates.ts';
 import type { FormDefinition, FormPage } from '../engine/definition.ts';
 
 const isQuarantineChosen = (page: FormPage) => page.value('quarantine').startsWith('yes');

@@ -1,9 +1,9 @@
-import { localDay, twoDigits } from '../../ui/dates.ts';
+import { localDay, twoDigits, utcDay } from '../../ui/dates.ts';
 import { aiNotes } from '../blocks/ai-notes.ts';
 import { type BoundGrid, grid, type GridRow } from '../blocks/grid.ts';
 import type { BoundRows } from '../blocks/rows.ts';
 import { buttons, type Defect, defectRows, inspectorDeclaration, loggedDefects, signed, siteField } from '../common.ts';
-import { comingSunday, utcDay, weekEndingOn } from '../engine/dates.ts';
+import { comingSunday, weekEndingOn } from '../engine/dates.ts';
 import type { FormDefinition, FormPage } from '../engine/definition.ts';
 
 const days = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'] as const;

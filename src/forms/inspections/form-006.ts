@@ -1,7 +1,7 @@
+import { localTime, utcDay } from '../../ui/dates.ts';
 import { evidence } from '../blocks/evidence.ts';
 import { rows } from '../blocks/rows.ts';
 import { buttons, inspectorDeclaration, signed, siteField } from '../common.ts';
-import { localTime, utcDay } from '../engine/dates.ts';
 import type { FormDefinition } from '../engine/definition.ts';
 
 export const form006: FormDefinition = {

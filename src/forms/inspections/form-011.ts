@@ -1,3 +1,4 @@
+import { localTime, utcDay } from '../../ui/dates.ts';
 import { evidence } from '../blocks/evidence.ts';
 import { rows } from '../blocks/rows.ts';
 import {
@@ -10,7 +11,6 @@ import {
   siteField,
   statement,
 } from '../common.ts';
-import { localTime, utcDay } from '../engine/dates.ts';
 import type { FormDefinition, FormPage, Row } from '../engine/definition.ts';
 
 /** A tool that failed is taken out of use, unless somebody has decided otherwise. */

@@ -1,6 +1,6 @@
+import { localTime, utcDay } from '../../ui/dates.ts';
 import { isUnsigned, signature } from '../blocks/signature.ts';
 import { buttons, siteField } from '../common.ts';
-import { localTime, utcDay } from '../engine/dates.ts';
 import type { FormDefinition } from '../engine/definition.ts';
 import { addHAVSRow, exposureRows, refreshTools, reloadTools } from '../vibration-sheet/log.ts';
 

@@ -1,6 +1,6 @@
+import { localTime, utcDay } from '../../ui/dates.ts';
 import { evidence } from '../blocks/evidence.ts';
 import { buttons, siteField } from '../common.ts';
-import { localTime, utcDay } from '../engine/dates.ts';
 import type { FormDefinition, FormPage } from '../engine/definition.ts';
 import {
   bothSigned,

@@ -1,5 +1,5 @@
+import { utcDay } from '../../ui/dates.ts';
 import { buttons, siteField } from '../common.ts';
-import { utcDay } from '../engine/dates.ts';
 import type { FormDefinition } from '../engine/definition.ts';
 import {
   bothSigned,

@@ -1,8 +1,9 @@
+import { utcDay } from '../../ui/dates.ts';
 import { grid } from '../blocks/grid.ts';
 import { photoFiles } from '../blocks/photo-files.ts';
 import { isUnsigned } from '../blocks/signature.ts';
 import { buttons, siteField, statement, staysFilled } from '../common.ts';
-import { thisMonday, utcDay, utcDayLocalTime } from '../engine/dates.ts';
+import { thisMonday, utcDayLocalTime } from '../engine/dates.ts';
 import type { FormDefinition, FormPage } from '../engine/definition.ts';
 import {
   anyDefectsSelected,

@@ -1,4 +1,4 @@
-import { readStoredRecords } from '../../runtime/session.ts';
+import { readStoredRecords } from '../../runtime/stored.ts';
 import { asText } from '../../runtime/text.ts';
 import { grid } from '../blocks/grid.ts';
 import { photoList } from '../blocks/photo-list.ts';

@@ -1,9 +1,10 @@
+import { utcDay } from '../../ui/dates.ts';
 import { badge, type BoundBadge } from '../blocks/badge.ts';
 import { grid } from '../blocks/grid.ts';
 import { photoList } from '../blocks/photo-list.ts';
 import { isUnsigned } from '../blocks/signature.ts';
 import { siteField, staysFilled } from '../common.ts';
-import { autoTimeLine, utcDay } from '../engine/dates.ts';
+import { autoTimeLine } from '../engine/dates.ts';
 import type { FormDefinition, FormPage } from '../engine/definition.ts';
 import { DAYS, gridOf, isBlank, plantSignature } from './plant.ts';
 

@@ -1,7 +1,8 @@
+import { utcDay } from '../../ui/dates.ts';
 import type { BoundGrid } from '../blocks/grid.ts';
 import { signature } from '../blocks/signature.ts';
 import { statement } from '../common.ts';
-import { autoTimeLine, utcDay } from '../engine/dates.ts';
+import { autoTimeLine } from '../engine/dates.ts';
 import type { DateDefault, FormPage, Section } from '../engine/definition.ts';
 
 /** What the check sheets for machines have in common. */

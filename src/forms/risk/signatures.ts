@@ -2,7 +2,7 @@ import { html, render } from 'lit-html';
 import { newestWins } from '../../runtime/request.ts';
 import { tell } from '../../ui/dialogs.ts';
 import type { Block, BoundBlock, FormPage, SaveReply } from '../engine/definition.ts';
-import { replyTo } from '../engine/reply.ts';
+import { operativesOfSite, requestSignatures, type SiteOperative, trackSignatures } from '../engine/requests.ts';
 import { type BoundAttendees, signedAt, type SignatureTrackerRow } from './attendees.ts';
 
 /** Asks the operatives of a site to sign a saved risk assessment, and follows their answers. */
@@ -22,12 +22,6 @@ export interface BoundSignatureRequests extends BoundBlock {
   refreshSignatureTracker(): Promise<void>;
   /** Takes the saved form's identity: without it nobody can be asked. */
   saved(reply: SaveReply): void;
-}
-
-interface SiteOperativeEntry {
-  operative_id: string | number;
-  name: string;
-  company?: string;
 }
 
 interface SignatureRequest {
@@ -65,7 +59,7 @@ function bindRequests(root: HTMLElement, page: FormPage, printed?: string): Boun
     const site = page.value('site');
     if (!site) return say('Select a site first');
     try {
-      const reply = await replyTo(`/api/site-operatives?${new URLSearchParams({ site })}`);
+      const reply = await operativesOfSite(site);
       // Nobody of the earlier site may be asked to sign for this one.
       if (!isWanted()) return;
       if (reply.success !== true || !Array.isArray(reply.operatives)) return say('No operatives found');
@@ -94,7 +88,7 @@ function bindRequests(root: HTMLElement, page: FormPage, printed?: string): Boun
       operative_ids,
     };
     try {
-      const reply = await replyTo('/api/request-signatures', { method: 'POST', body });
+      const reply = await requestSignatures(body);
       if (reply.success !== true) return tell(reply.message || 'Could not create signature requests.');
       const created = reply.created === 0 ? 0 : reply.created || operative_ids.length;
       await tell(`Sent to ${created} operatives.`);
@@ -109,7 +103,7 @@ function bindRequests(root: HTMLElement, page: FormPage, printed?: string): Boun
     if (!formInstanceId) return track('Save/Submit first to generate the form instance ID.');
     try {
       const query = new URLSearchParams({ form_instance_id: String(formInstanceId) });
-      const reply = await replyTo(`/api/signature-tracker?${query}`);
+      const reply = await trackSignatures(query);
       if (!isWanted()) return;
       if (reply.success !== true || !Array.isArray(reply.requests)) return track('No requests found yet.');
       showStates(reply.requests);
@@ -147,7 +141,7 @@ function bindRequests(root: HTMLElement, page: FormPage, printed?: string): Boun
   };
 }
 
-const entryOf = ({ operative_id, name, company }: SiteOperativeEntry) =>
+const entryOf = ({ operative_id, name, company }: SiteOperative) =>
   new Option(company ? `${name} (${company})` : name, String(operative_id));
 
 const badges = new Map([

@@ -1,5 +1,5 @@
 import { newestWins } from '../../runtime/request.ts';
-import { readStored } from '../../runtime/session.ts';
+import { readStored } from '../../runtime/stored.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { badge, type BoundBadge } from '../blocks/badge.ts';
 import { evidence } from '../blocks/evidence.ts';

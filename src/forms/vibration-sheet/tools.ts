@@ -1,5 +1,6 @@
 import { apiFetch } from '../../runtime/request.ts';
-import { readStored, readStoredRecords, sessionKeys, writeStored } from '../../runtime/session.ts';
+import { sessionKeys } from '../../runtime/session.ts';
+import { readStored, readStoredRecords, writeStored } from '../../runtime/stored.ts';
 import type { Lesson } from './auto-fill.ts';
 
 /** The tools that a record sheet offers, what is known of them, and what this device has learned about them. */
@@ -159,7 +160,9 @@ export const getToolsFromLocalStorage = (companyId: string) =>
 export async function fetchToolsFromAPI(companyId: string, site: string): Promise<ToolLibraryEntry[]> {
   try {
     const query = new URLSearchParams({ company_id: companyId, site });
-    const { ok, data } = await apiFetch(`/api/tools?${query}`, { patience: 10_000 });
+    const { ok, data } = await apiFetch<{ success?: boolean; tools?: unknown }>(`/api/tools?${query}`, {
+      patience: 10_000,
+    });
     return ok && data.success === true ? toolsIn(data.tools) : [];
   } catch {
     return [];

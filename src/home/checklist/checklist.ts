@@ -1,5 +1,5 @@
 import { html, render } from 'lit-html';
-import { readStored, writeStored } from '../../runtime/session.ts';
+import { readStored, writeStored } from '../../runtime/stored.ts';
 import type { ChecklistDefinition } from './items.ts';
 
 /** The go-live checklist: ticks are kept in this browser, one record for each company. */

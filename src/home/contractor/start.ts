@@ -1,7 +1,7 @@
 import { getLastMe, loadMe } from '../../runtime/me.ts';
-import { firstText } from '../../runtime/text.ts';
+import { firstText, safeArray, safeNumber } from '../../runtime/text.ts';
 import { write } from '../../ui/by-id.ts';
-import { fetchJson, safeArray, safeNumber } from '../../ui/dashboard.ts';
+import { fetchJson } from '../../ui/dashboard.ts';
 import { bvChecklistInit } from '../checklist/checklist.ts';
 import { shortChecklist } from '../checklist/items.ts';
 

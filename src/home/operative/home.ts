@@ -1,6 +1,7 @@
 import { logout } from '../../runtime/sign-out.ts';
+import { safeNumber } from '../../runtime/text.ts';
 import { write } from '../../ui/by-id.ts';
-import { fetchJson, safeNumber } from '../../ui/dashboard.ts';
+import { fetchJson } from '../../ui/dashboard.ts';
 
 interface InboxCounters {
   counters?: { outstanding_signatures?: number; signed_today?: number };

@@ -1,7 +1,8 @@
 import { apiFetch } from '../../runtime/request.ts';
 import { normalizeRole } from '../../runtime/roles.ts';
-import { getStoredToken, readStored, sessionKeys, writeStored } from '../../runtime/session.ts';
+import { getStoredToken, sessionKeys } from '../../runtime/session.ts';
 import { logout } from '../../runtime/sign-out.ts';
+import { readStored, writeStored } from '../../runtime/stored.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input } from '../../ui/by-id.ts';
 
@@ -46,10 +47,13 @@ async function finishSetup() {
     return showAlert('error', 'Please enter your full name.');
   }
   try {
-    const { ok, status, data } = await apiFetch('/api/operative/onboarding/complete', {
-      method: 'POST',
-      body: { contact_name: name, mobile: mobile.value.trim() },
-    });
+    const { ok, status, data } = await apiFetch<{ error?: string; message?: string }>(
+      '/api/operative/onboarding/complete',
+      {
+        method: 'POST',
+        body: { contact_name: name, mobile: mobile.value.trim() },
+      },
+    );
     if (status === 401) return askToSignIn();
     if (!ok) {
       const reason = [data?.error, data?.message].find((text) => text && typeof text === 'string');

@@ -1,7 +1,7 @@
 import { getLastMe, loadMe, type MeRecord } from '../../runtime/me.ts';
 import { getStoredToken } from '../../runtime/session.ts';
-import { firstText } from '../../runtime/text.ts';
-import { fetchJson, safeArray, safeNumber } from '../../ui/dashboard.ts';
+import { firstText, safeArray, safeNumber } from '../../runtime/text.ts';
+import { fetchJson } from '../../ui/dashboard.ts';
 
 /** The line that names the company and its team under the screen's title. */
 

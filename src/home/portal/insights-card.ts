@@ -1,7 +1,8 @@
 import { html, render } from 'lit-html';
 import { newestWins } from '../../runtime/request.ts';
+import { safeArray, safeNumber } from '../../runtime/text.ts';
 import { byId, write } from '../../ui/by-id.ts';
-import { fetchJson, safeArray, safeNumber } from '../../ui/dashboard.ts';
+import { fetchJson } from '../../ui/dashboard.ts';
 import { formatGBPFromPence } from '../../ui/money.ts';
 
 /** The home screen's short view of the company's business figures. */

@@ -3,7 +3,7 @@ import { reasonOf } from '../../runtime/request.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
-import { siteRoles } from '../record.ts';
+import { siteRoles } from '../records.ts';
 import { askOfSite, assignPlant, listDirectory, listPlantAssets, type PlantAsset, sendToSite } from '../requests.ts';
 import { hub } from './state.ts';
 

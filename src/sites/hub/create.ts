@@ -6,7 +6,7 @@ import type { DraggablePin, Ring } from '../../ui/map/map.ts';
 import { _linkRadiusNumberAndRange } from '../../ui/map/radius.ts';
 import { reasonForNoMap } from '../../ui/map/unavailable.ts';
 import { addressForm } from '../address-form.ts';
-import { jobNumberOf, type Position, readRadius, siteReferenceOf, type SiteRecord } from '../record.ts';
+import { jobNumberOf, type Position, readRadius, siteReferenceOf, type SiteRecord } from '../records.ts';
 import { createSite as sendSite, createSiteFolders, listCompanyUsers, mirrorSiteFolders } from '../requests.ts';
 import { loadSites } from './list.ts';
 import { toggleSelectedEditMode } from './selected.ts';

@@ -4,7 +4,7 @@ import { byId, input } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { growingList } from '../../ui/growing-list.ts';
 import { driveLink } from '../drive-link.ts';
-import { isMobileSite, jobNumberOf, type SiteRecord, siteReferenceOf, siteStatus, statusTones } from '../record.ts';
+import { isMobileSite, jobNumberOf, type SiteRecord, siteReferenceOf, siteStatus, statusTones } from '../records.ts';
 import { archiveSite, listMobileSites, listSites } from '../requests.ts';
 import { withUnsavedEdits } from '../site-edits.ts';
 import { hub, isSelected } from './state.ts';

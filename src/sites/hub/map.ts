@@ -11,7 +11,7 @@ import {
   type SiteRecord,
   siteStatus,
   statusColour,
-} from '../record.ts';
+} from '../records.ts';
 
 /** The hub's big map. The heavy part of the page: it is imported while the list loads. */
 

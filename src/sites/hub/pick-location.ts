@@ -4,7 +4,7 @@ import { createMap, type DraggablePin, draggablePin, remeasure } from '../../ui/
 import { hubBasemap } from '../../ui/map/tile-sources.ts';
 import { AUTO_FOCUS_ZOOM } from '../../ui/map/view.ts';
 import type { AddressForm } from '../address-form.ts';
-import type { Position } from '../record.ts';
+import type { Position } from '../records.ts';
 
 /** The small map that places one site exactly. It writes into the form that opened it. */
 

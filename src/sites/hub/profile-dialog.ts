@@ -5,7 +5,7 @@ import { closeWhenPressedBeside, tell } from '../../ui/dialogs.ts';
 import { _linkRadiusNumberAndRange } from '../../ui/map/radius.ts';
 import { addressForm } from '../address-form.ts';
 import { driveLink } from '../drive-link.ts';
-import { defaultRadius, rounded, sixDecimals, type SiteRecord } from '../record.ts';
+import { defaultRadius, rounded, sixDecimals, type SiteRecord } from '../records.ts';
 import { changeSite, changeSiteMeta, loadSite, loadSiteMeta } from '../requests.ts';
 import { siteForm } from '../site-form.ts';
 import { showAssignments } from './assignments.ts';

@@ -3,7 +3,7 @@ import { byId, input } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import type { DraggablePin, Ring } from '../../ui/map/map.ts';
 import { _linkRadiusNumberAndRange, drawnRadius } from '../../ui/map/radius.ts';
-import { isFenced, type Position, positionOf, readRadius, rounded, type SiteRecord } from '../record.ts';
+import { isFenced, type Position, positionOf, readRadius, rounded, type SiteRecord } from '../records.ts';
 import { edited, patchSelectedSiteDebounced, reportSaving, saveEditsOf, type SiteEdit } from '../site-edits.ts';
 import { drawPins, drawRows, loadSites } from './list.ts';
 import { hub, isSelected, selectedSite } from './state.ts';

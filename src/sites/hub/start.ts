@@ -1,6 +1,6 @@
 import { companyIdOf, getLastMe, loadMe as loadSignedIn, type MeRecord } from '../../runtime/me.ts';
 import { apiData, apiResponse, reasonOf } from '../../runtime/request.ts';
-import { readStored, removeStored } from '../../runtime/session.ts';
+import { readStored, removeStored } from '../../runtime/stored.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input } from '../../ui/by-id.ts';
 import { markMapUnavailable } from '../../ui/map/unavailable.ts';

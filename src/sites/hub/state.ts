@@ -1,4 +1,4 @@
-import type { SiteRecord } from '../record.ts';
+import type { SiteRecord } from '../records.ts';
 import type { HubMap } from './map.ts';
 
 /** What the parts of the sites hub have in common. */

@@ -3,7 +3,7 @@ import type { Action } from '../../ui/actions.ts';
 import { byId } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { reasonForNoMap } from '../../ui/map/unavailable.ts';
-import { joinAddress, type Position, readPosition, type SiteRecord } from '../record.ts';
+import { joinAddress, type Position, readPosition, type SiteRecord } from '../records.ts';
 import { createSite as sendSite, createSiteFolders, geocode } from '../requests.ts';
 import { radiusIn } from './reading.ts';
 import { page } from './state.ts';

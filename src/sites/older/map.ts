@@ -2,7 +2,7 @@ import { html, render } from 'lit-html';
 import { circlePins, type PinLook } from '../../ui/map/circle-pins.ts';
 import { createMap, createRing, draggablePin, remeasure } from '../../ui/map/map.ts';
 import { publicBasemap } from '../../ui/map/tile-sources.ts';
-import { isMobileSite, isSiteStatus, type Position, type SiteRecord, siteStatus, statusColour } from '../record.ts';
+import { isMobileSite, isSiteStatus, type Position, type SiteRecord, siteStatus, statusColour } from '../records.ts';
 import { jobOf, pinOf } from './reading.ts';
 
 const view = { centre: { lat: 53.48, lng: -2.24 }, zoom: 10 };

@@ -1,5 +1,5 @@
 import { asText } from '../../runtime/text.ts';
-import { defaultRadius, isSiteStatus, readCoordinate, type SiteRecord, siteStatus, siteStatuses } from '../record.ts';
+import { defaultRadius, isSiteStatus, readCoordinate, type SiteRecord, siteStatus, siteStatuses } from '../records.ts';
 
 /** How this page, the older of the two, reads a site. */
 

@@ -7,7 +7,7 @@ import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { growingList } from '../../ui/growing-list.ts';
 import { markMapUnavailable } from '../../ui/map/unavailable.ts';
 import { positionFix } from '../../ui/position.ts';
-import { type Position, type SiteRecord, siteStatus, statusTones } from '../record.ts';
+import { type Position, type SiteRecord, siteStatus, statusTones } from '../records.ts';
 import { archiveSite, changeSite, listSites } from '../requests.ts';
 import { patchSelectedSiteDebounced, reportSaving, withUnsavedEdits } from '../site-edits.ts';
 import { createActions } from './create.ts';
@@ -48,7 +48,7 @@ async function apiPing() {
     pill.classList.add(isGood ? 'good' : 'bad');
   };
   try {
-    const { ok, gcs_enabled } = await apiData('/api/storage/ping');
+    const { ok, gcs_enabled } = await apiData<{ ok?: boolean; gcs_enabled?: boolean }>('/api/storage/ping');
     show(ok === true ? `online (GCS ${gcs_enabled ? 'ON' : 'OFF'})` : 'error', ok === true);
   } catch {
     show('offline', false);

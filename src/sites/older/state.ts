@@ -1,4 +1,4 @@
-import type { SiteRecord } from '../record.ts';
+import type { SiteRecord } from '../records.ts';
 import type { SitesMap } from './map.ts';
 
 export const page = {

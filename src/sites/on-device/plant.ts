@@ -1,6 +1,6 @@
 import { html } from 'lit-html';
-import { readStoredRecords, writeStored } from '../../runtime/session.ts';
 import { settings } from '../../runtime/settings.ts';
+import { changeStoredList, readStoredRecords } from '../../runtime/stored.ts';
 
 /** Plant that is kept on this device only. */
 
@@ -22,9 +22,8 @@ export const storedPlant = () => readStoredRecords<DemoPlantRecord>(plantKey);
 
 /** Adds to what the plant chart shows. Where the pictures have filled the device's storage, the words still fit. */
 export function keepPlant(record: DemoPlantRecord) {
-  const others = storedPlant();
-  const isKept = writeStored(plantKey, JSON.stringify([...others, record]));
-  if (!isKept) writeStored(plantKey, JSON.stringify([...others, { ...record, photoUrl: '' }]));
+  const keep = (kept: DemoPlantRecord) => changeStoredList<DemoPlantRecord>(plantKey, (others) => [...others, kept]);
+  if (!keep(record)) keep({ ...record, photoUrl: '' });
 }
 
 export const plantPhoto = ({ photoUrl, plantName }: Partial<DemoPlantRecord>, width: number, height: number) =>

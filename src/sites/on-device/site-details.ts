@@ -1,5 +1,5 @@
 import { html, render } from 'lit-html';
-import { readStored } from '../../runtime/session.ts';
+import { readStored } from '../../runtime/stored.ts';
 
 /** One site of the list that this device keeps for times without a signal. */
 

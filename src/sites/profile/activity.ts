@@ -1,9 +1,12 @@
 import { html, render } from 'lit-html';
-import { localDay } from '../../ui/dates.ts';
-import type { Destination } from './destinations.ts';
+import { asText } from '../../runtime/text.ts';
+import { localDay, todayLocalISODate } from '../../ui/dates.ts';
+import { type ListState, recordList } from '../../ui/record-list.ts';
+import { viewAll } from './destinations.ts';
 import { emptyList, listCard } from '../../ui/list-card.ts';
-import { type ListState, type Panel, recordList } from './panels.ts';
-import { apiFetch, asText, getSiteBasics, site, todayLocalISODate, withQuery } from './services.ts';
+import { type Panel } from './panels.ts';
+import { askBackend } from './requests.ts';
+import { getSiteBasics, site } from './open-site.ts';
 
 /** What has happened on the site: all of it in the activity log, the latest on the overview. */
 
@@ -20,7 +23,7 @@ interface Timeline {
   listId: string;
   limit: number;
   emptyText: string;
-  viewAll?: Destination;
+  buttons?: unknown;
 }
 
 const timelines: Record<string, Timeline> = {
@@ -31,7 +34,7 @@ const timelines: Record<string, Timeline> = {
     listId: 'overviewActivityList',
     limit: 8,
     emptyText: 'No recent activity yet.',
-    viewAll: 'viewAllActivity',
+    buttons: viewAll('viewAllActivity'),
   },
   activity: {
     id: 'moduleSiteTimeline',
@@ -49,7 +52,7 @@ export async function fetchAuditTimeline(limit = 100): Promise<AuditTimelineEven
   const { siteId } = getSiteBasics();
   if (!site.companyId || !siteId) throw new Error('Missing site context');
   const query = { company_id: site.companyId, site_id: siteId, limit };
-  return (await apiFetch(withQuery('/api/audit/timeline', query))).events ?? [];
+  return (await askBackend<{ events?: AuditTimelineEvent[] }>('/api/audit/timeline', { query })).events ?? [];
 }
 
 export function fmtTimelineWhen(text: unknown): string {

@@ -1,10 +1,12 @@
-import { newestWins } from '../../runtime/request.ts';
+import { newestWins, reasonOf } from '../../runtime/request.ts';
 import { write } from '../../ui/by-id.ts';
-import type { SiteMeta } from '../record.ts';
+import { timeOfDay } from '../../ui/dates.ts';
+import type { SiteMeta } from '../records.ts';
 import { showMeta } from './form.ts';
 import { type Overview, updateHeaderFromOverview } from './header.ts';
+import { askBackend } from './requests.ts';
 import { savesUntilNow } from './saving.ts';
-import { apiFetch, reasonOf, site, timeOfDay } from './services.ts';
+import { site } from './open-site.ts';
 import { alertTiles, dashboardTiles, type Tile } from './tiles.ts';
 
 /** The site's figures: one request, made again after every change that they count. */
@@ -28,7 +30,7 @@ export async function loadDashboardPayload(): Promise<void> {
       overview,
       counters = {},
       generated_at,
-    } = await apiFetch<SiteDashboard>(`/api/sites/${site.sitePk}/dashboard`);
+    } = await askBackend<SiteDashboard>(`/api/sites/${site.sitePk}/dashboard`);
     if (!isNewest()) return;
     // An answer from before the last save would bring the old name and contacts back.
     if (savesBefore !== savesUntilNow()) return await loadDashboardPayload();

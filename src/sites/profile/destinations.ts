@@ -1,3 +1,4 @@
+import { html } from 'lit-html';
 import type { SiteProfileUrlState } from './address.ts';
 
 /** Where the figures, quick actions and "View all" links of the site profile lead. */
@@ -72,3 +73,6 @@ export const destinations = {
 } as const satisfies Record<string, Way>;
 
 export type Destination = keyof typeof destinations;
+
+export const viewAll = (destination: Destination) =>
+  html`<button class="bv-btn ghost" data-go=${destination}>View all</button>`;

@@ -1,7 +1,8 @@
+import { asText } from '../../runtime/text.ts';
 import { write } from '../../ui/by-id.ts';
-import { type SiteMeta, siteReferenceOf, type SiteRecord, siteStatus, statusTones } from '../record.ts';
+import { type SiteMeta, siteReferenceOf, type SiteRecord, siteStatus, statusTones } from '../records.ts';
 import { field } from './form.ts';
-import { asText, site } from './services.ts';
+import { site } from './open-site.ts';
 
 /** The page's header: what the site is called, how it stands, and who answers for it. */
 

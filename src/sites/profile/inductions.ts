@@ -1,18 +1,17 @@
 import { html, render } from 'lit-html';
+import { withQuery } from '../../runtime/request.ts';
+import { asText } from '../../runtime/text.ts';
+import { fmtIso } from '../../ui/dates.ts';
+import { type ListState, recordList } from '../../ui/record-list.ts';
+import { debounce } from '../../ui/timing.ts';
 import { filterInAddress, getUrlState, setUrlState } from './address.ts';
+import { viewAll } from './destinations.ts';
+import { openKestrelboxInductionsFolder } from './drive-folders.ts';
 import { inviteCard } from './invite-card.ts';
 import { emptyList, listCard, setChips } from '../../ui/list-card.ts';
-import { type ListState, type Panel, recordList } from './panels.ts';
-import {
-  apiFetch,
-  asText,
-  debounce,
-  fmtIso,
-  getSiteBasics,
-  openKestrelboxInductionsFolder,
-  site,
-  withQuery,
-} from './services.ts';
+import { type Panel } from './panels.ts';
+import { askBackend } from './requests.ts';
+import { getSiteBasics, site } from './open-site.ts';
 
 /** Who has been inducted on the site: the invite, the latest completions, and the state of every operative. */
 
@@ -73,7 +72,7 @@ export function mount(container: HTMLElement): Panel {
         count: (items) => `${items.length} completion(s)`,
         rows: completionRows,
         refresh: () => loadInductionCompletions(true),
-        viewAll: 'viewAllInductionCompletions',
+        buttons: viewAll('viewAllInductionCompletions'),
       })}
       ${listCard({
         id: 'moduleOperativeInductions',
@@ -84,8 +83,12 @@ export function mount(container: HTMLElement): Panel {
         count: countOperatives,
         rows: operativeRows,
         refresh: () => loadOperativeInductions(true),
-        viewAll: 'viewAllOperativeInductions',
-        buttons: html`<button class="bv-btn ghost" @click=${clearOperativeInductionsFilter}>Clear filter</button>`,
+        buttons: html`${viewAll('viewAllOperativeInductions')}<button
+            class="bv-btn ghost"
+            @click=${clearOperativeInductionsFilter}
+          >
+            Clear filter
+          </button>`,
         controls: controls(),
       })}`,
       container,
@@ -168,7 +171,7 @@ async function fetchCompletions(): Promise<InductionCompletion[]> {
   if (!site.companyId) throw new Error('Missing company context');
   const { siteId } = getSiteBasics();
   const query = { company_id: site.companyId, ...(siteId && { site_id: siteId }) };
-  return (await apiFetch(withQuery('/api/induction/completions', query))).items ?? [];
+  return (await askBackend<{ items?: InductionCompletion[] }>('/api/induction/completions', { query })).items ?? [];
 }
 
 function filterQuery() {
@@ -177,7 +180,7 @@ function filterQuery() {
 }
 
 const fetchOperativeInductions = (): Promise<OperativeInductions> =>
-  apiFetch(withQuery(`/api/sites/${site.sitePk}/operative-inductions`, filterQuery()));
+  askBackend(withQuery(`/api/sites/${site.sitePk}/operative-inductions`, filterQuery()));
 
 const completionRows = (items: InductionCompletion[]) =>
   items.length === 0

@@ -1,16 +1,13 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
+import { reasonOf } from '../../runtime/request.ts';
+import { asText } from '../../runtime/text.ts';
 import { whileBusy } from '../../ui/busy.ts';
-import { askText, tell } from '../../ui/dialogs.ts';
-import {
-  apiFetch,
-  asText,
-  getSiteBasics,
-  openInNewTab,
-  reasonOf,
-  setPanelToast,
-  showProgress,
-  site,
-} from './services.ts';
+import { copyText } from '../../ui/clipboard.ts';
+import { tell } from '../../ui/dialogs.ts';
+import { setPanelToast, showProgress } from '../../ui/message-line.ts';
+import { openInNewTab } from '../../ui/new-tab.ts';
+import { askBackend } from './requests.ts';
+import { getSiteBasics, site } from './open-site.ts';
 
 /** Asks the backend for a link that others open or scan, and hands it on. */
 interface Invite {
@@ -55,7 +52,7 @@ async function createInvite({ linkId, toastId, path, field, afterwards }: Invite
     if (!site.companyId || !siteId) throw new Error('Missing company/site context');
     showProgress(toastId, 'Creating…');
     const body = { company_id: site.companyId, site_id: siteId, site_name: siteName || null };
-    const link = asText((await apiFetch(path, { method: 'POST', body }))[field]);
+    const link = asText((await askBackend<Record<string, unknown>>(path, { method: 'POST', body }))[field]);
     linkField(linkId).value = link;
     setPanelToast(toastId, link ? 'Invite created.' : 'Created (no link returned).', link !== '');
   } catch (error) {
@@ -68,12 +65,7 @@ const linkField = (id: string) => document.getElementById(id) as HTMLInputElemen
 
 export async function copyTextFrom(id: string) {
   const link = linkField(id).value.trim();
-  if (!link) return tell('Nothing to copy');
-  try {
-    await navigator.clipboard.writeText(link);
-  } catch {
-    await askText('Copy this link:', link);
-  }
+  await (link ? copyText(link) : tell('Nothing to copy'));
 }
 
 export async function openUrlFrom(id: string) {

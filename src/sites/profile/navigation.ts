@@ -1,7 +1,8 @@
+import { todayLocalISODate } from '../../ui/dates.ts';
 import { tell } from '../../ui/dialogs.ts';
+import { pause } from '../../ui/timing.ts';
 import { getUrlState, setUrlState, stateKeys } from './address.ts';
 import { type Destination, destinations, type Target, today, type Way } from './destinations.ts';
-import { pause, todayLocalISODate } from './services.ts';
 import { loadShown, showChosen } from './tabs.ts';
 
 const pauseBeforeScrolling = 120;

@@ -1,10 +1,17 @@
 import { html, render } from 'lit-html';
+import { withQuery } from '../../runtime/request.ts';
+import { asText } from '../../runtime/text.ts';
+import { fmtIso } from '../../ui/dates.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
-import { siteRoles } from '../record.ts';
+import { type ListState, recordList } from '../../ui/record-list.ts';
+import { changeFrom, emptyWhenSent } from '../../ui/sending.ts';
+import { siteRoles } from '../records.ts';
 import { getUrlState } from './address.ts';
 import { emptyList, listCard } from '../../ui/list-card.ts';
-import { type ListState, type Panel, recordList } from './panels.ts';
-import { apiFetch, asText, changeFrom, emptyWhenSent, fmtIso, site, withQuery } from './services.ts';
+import { viewAll } from './destinations.ts';
+import { type Panel } from './panels.ts';
+import { askBackend } from './requests.ts';
+import { site } from './open-site.ts';
 
 /** Who is assigned to the site, and whose phone was last seen on it. */
 
@@ -74,7 +81,7 @@ export function mount(container: HTMLElement): Panel {
           count: (list) => `${list.length} operative(s)`,
           rows: memberRows,
           refresh: () => loadMembers(true),
-          viewAll: 'viewAllOperatives',
+          buttons: viewAll('viewAllOperatives'),
         })}
         ${listCard({
           id: 'moduleSignin',
@@ -86,7 +93,7 @@ export function mount(container: HTMLElement): Panel {
           rows: ({ rows }) => pingRows(rows),
           invitation: 'Press Refresh to see who is on site.',
           refresh: () => loadSigninLive(true),
-          viewAll: 'viewAllSignin',
+          buttons: viewAll('viewAllSignin'),
           controls: html`<form class="addition" novalidate @submit=${lookAgain}>
             <label>
               Lookback minutes
@@ -107,7 +114,7 @@ export function mount(container: HTMLElement): Panel {
     );
 
   const loadMembers = recordList<SiteMember[]>(
-    async () => (await apiFetch(membersPath())).members ?? [],
+    async () => (await askBackend<{ members?: SiteMember[] }>(membersPath())).members ?? [],
     (state) => {
       members = state;
       draw();
@@ -131,7 +138,7 @@ export function mount(container: HTMLElement): Panel {
     const role = form.querySelector('select')!.value;
     await changeFrom(form.querySelector('button')!, 'Adding…', 'Add failed: ', async () => {
       const empty = emptyWhenSent(form);
-      await apiFetch(membersPath(), { method: 'POST', body: { user_email, role } });
+      await askBackend(membersPath(), { method: 'POST', body: { user_email, role } });
       empty();
       await loadMembers(true);
     });
@@ -139,7 +146,7 @@ export function mount(container: HTMLElement): Panel {
   const removeMemberFromSite = async ({ id }: SiteMember, pressed: HTMLButtonElement) => {
     if (!(await askYesNo('Remove this operative from the site?'))) return;
     await changeFrom(pressed, 'Removing…', 'Remove failed: ', async () => {
-      await apiFetch(`${membersPath()}/${encodeURIComponent(id)}`, { method: 'DELETE' });
+      await askBackend(`${membersPath()}/${encodeURIComponent(id)}`, { method: 'DELETE' });
       await loadMembers(true);
     });
   };
@@ -186,7 +193,7 @@ const breakable = (email = '') => email && email.split(/(?=[@.])/).map((part) =>
 /** Suggestions while an address is typed; without them it can still be typed in full. */
 async function loadCompanyUsersDirectory(): Promise<CompanyUser[]> {
   try {
-    const { users = [] } = await apiFetch<{ users?: CompanyUser[] }>('/api/directory/company-users');
+    const { users = [] } = await askBackend<{ users?: CompanyUser[] }>('/api/directory/company-users');
     const nameOf = ({ name, email }: CompanyUser) => asText(name) || asText(email);
     return users.filter(({ email }) => asText(email)).sort((one, other) => nameOf(one).localeCompare(nameOf(other)));
   } catch {
@@ -203,7 +210,7 @@ async function fetchPeopleOnSite() {
   if (!site.companyId) throw new Error('Missing company context');
   const lookback = chosenLookback();
   const query = { company_id: site.companyId, minutes: lookback, limit: 1500 };
-  const { rows = [] } = await apiFetch<{ rows?: LiveLocationRow[] }>(withQuery('/api/geo/live', query));
+  const { rows = [] } = await askBackend<{ rows?: LiveLocationRow[] }>(withQuery('/api/geo/live', query));
   const isHere = ({ site_pk, on_site }: LiveLocationRow) =>
     on_site === true && Number.parseInt(asText(site_pk), 10) === Number(site.sitePk);
   return { rows: rows.filter(isHere), lookback };

@@ -1,6 +1,4 @@
 import { html, render } from 'lit-html';
-import { newestWins } from '../../runtime/request.ts';
-import { reasonOf } from './services.ts';
 
 /**
  * How the contents of the site profile's tabs are loaded.
@@ -10,11 +8,10 @@ import { reasonOf } from './services.ts';
  * container (cards of the kit, with the ids that the address can scroll to) and returns its `load`.
  *
  * - `load()` is called each time the tab is shown and does nothing when the records are there already;
- *   `load(true)` always asks the backend. `recordList` below gives both.
+ *   `load(true)` always asks the backend. `recordList` gives both.
  * - Filters live in the page address (`address.ts`). `load` takes its filter from there and shows it in the
  *   panel's select; a change of the select writes the address with `setUrlState` and calls `load(true)`.
  *   Tiles and links write the address too and then call `load(true)`, so a panel needs nothing else to follow them.
- * - The open site, requests, message lines and the record viewer are in `services.ts`.
  * - After a change that others show too: `refreshDashboard()` (`dashboard.ts`) and `refreshActivity()`. They never throw.
  */
 export interface Panel {
@@ -109,40 +106,3 @@ export async function refreshPanel(name: PanelName) {
 }
 
 export const refreshActivity = async () => void (await Promise.all([refreshPanel('recent'), refreshPanel('activity')]));
-
-/** `earlier` is a reply that may stay in sight while the same list is asked for again. */
-export type ListState<Reply> =
-  { is: 'loading'; earlier?: Reply } | { is: 'failed'; reason: string } | { is: 'loaded'; reply: Reply };
-
-/**
- * Loads one list: `ask` requests it and `show` draws each state of it.
- * A reply that a newer request has overtaken is dropped; after a failure the next showing tries again.
- * `filter` says what the list is narrowed to: while the same list is loaded again, its rows stay,
- * and with them the place that somebody has scrolled to.
- */
-export function recordList<Reply>(
-  ask: () => Promise<Reply>,
-  show: (state: ListState<Reply>) => void,
-  filter = () => '',
-) {
-  const startRequest = newestWins();
-  let isThere = false;
-  let last: { filter: string; reply: Reply } | undefined;
-  return async (force = false) => {
-    if (isThere && !force) return;
-    isThere = true;
-    const isNewest = startRequest();
-    const wanted = filter();
-    show({ is: 'loading', earlier: last?.filter === wanted ? last.reply : undefined });
-    try {
-      const reply = await ask();
-      if (!isNewest()) return;
-      last = { filter: wanted, reply };
-      show({ is: 'loaded', reply });
-    } catch (error) {
-      if (!isNewest()) return;
-      isThere = false;
-      show({ is: 'failed', reason: reasonOf(error) });
-    }
-  };
-}

@@ -1,7 +1,8 @@
 import { tell } from '../../ui/dialogs.ts';
+import { openInNewTab } from '../../ui/new-tab.ts';
 import { addressForm } from '../address-form.ts';
-import { type Position, readRadius } from '../record.ts';
-import { openInNewTab, showError } from './services.ts';
+import { type Position, readRadius } from '../records.ts';
+import { showError } from './banner.ts';
 import type { SiteMap } from './site-map.ts';
 
 /** Where the site is: its address, its position and the map, each of which can set the others. */

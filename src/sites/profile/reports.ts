@@ -1,17 +1,13 @@
 import { html, nothing, render } from 'lit-html';
+import { reasonOf } from '../../runtime/request.ts';
+import { asText } from '../../runtime/text.ts';
 import { whileBusy } from '../../ui/busy.ts';
+import { setPanelToast, showProgress } from '../../ui/message-line.ts';
+import { emptyWhenSent } from '../../ui/sending.ts';
 import { refreshDashboard } from './dashboard.ts';
 import { type Panel, refreshActivity } from './panels.ts';
-import {
-  apiFetch,
-  asText,
-  emptyWhenSent,
-  reasonOf,
-  setPanelToast,
-  showProgress,
-  site,
-  siteContext,
-} from './services.ts';
+import { askBackend } from './requests.ts';
+import { site, siteContext } from './open-site.ts';
 
 /** Early warnings and technical queries: raised here, kept with the site's safety records. */
 
@@ -95,7 +91,7 @@ async function raiseReport({ type, prefix }: Report, form: HTMLFormElement) {
   showProgress(`${prefix}Toast`, 'Raising…');
   const empty = emptyWhenSent(form);
   try {
-    await apiFetch('/api/incidents/report', {
+    await askBackend('/api/incidents/report', {
       method: 'POST',
       body: {
         ...context,

@@ -1,8 +1,12 @@
+import { reasonOf } from '../../runtime/request.ts';
 import { autosave } from '../../ui/autosave.ts';
+import { timeOfDay } from '../../ui/dates.ts';
+import { setPanelToast, showProgress } from '../../ui/message-line.ts';
 import { changeSite, changeSiteMeta } from '../requests.ts';
+import { showError } from './banner.ts';
 import { metaIsSaved, readForm, readMeta } from './form.ts';
 import { headerShows } from './header.ts';
-import { reasonOf, setPanelToast, showError, showProgress, site, timeOfDay } from './services.ts';
+import { site } from './open-site.ts';
 
 /** Sends the profile form by itself, and says what became of it. */
 

@@ -1,7 +1,7 @@
 import { createMap, createRing, draggablePin } from '../../ui/map/map.ts';
 import { detectTileProxyOk, profileBasemap } from '../../ui/map/tile-sources.ts';
 import { AUTO_FOCUS_ZOOM } from '../../ui/map/view.ts';
-import type { Position } from '../record.ts';
+import type { Position } from '../records.ts';
 
 interface Answers {
   onPress(place: Position): void;

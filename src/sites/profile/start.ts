@@ -1,12 +1,22 @@
 import { backendBase } from '../../runtime/base.ts';
 import { companyIdOf, getLastMe, loadMe } from '../../runtime/me.ts';
+import { reasonOf } from '../../runtime/request.ts';
 import { type Action, wireActions } from '../../ui/actions.ts';
-import { write } from '../../ui/by-id.ts';
+import { byId, write } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { _linkRadiusNumberAndRange } from '../../ui/map/radius.ts';
-import { readSitePk } from '../record.ts';
+import { toggleMenu } from '../../ui/menu.ts';
+import { showProgress } from '../../ui/message-line.ts';
+import { pause } from '../../ui/timing.ts';
+import { readSitePk } from '../records.ts';
 import { loadSite } from '../requests.ts';
+import { showError } from './banner.ts';
 import { refreshDashboard } from './dashboard.ts';
+import {
+  openKestrelboxFromProfile,
+  openKestrelboxInductionsFolder,
+  openKestrelboxSafetyFolder,
+} from './drive-folders.ts';
 import { fillForm } from './form.ts';
 import { updateHeaderFromOverview } from './header.ts';
 import { openWhatTheAddressSays, wireDestinations } from './navigation.ts';
@@ -19,16 +29,7 @@ import {
   whenPlaceChanges,
 } from './place.ts';
 import { hasUnsavedEdits, saveNowImmediate, scheduleAutoSave } from './saving.ts';
-import {
-  openKestrelboxFromProfile,
-  openKestrelboxInductionsFolder,
-  openKestrelboxSafetyFolder,
-  pause,
-  reasonOf,
-  showError,
-  showProgress,
-  site,
-} from './services.ts';
+import { site } from './open-site.ts';
 import { initCommercialSubTabs, initSafetySubTabs, initTabs, showChosen } from './tabs.ts';
 
 const sitesHub = '/subcontractor/sites-hub';
@@ -118,19 +119,8 @@ function toggleFigures() {
   button.textContent = areAllShown ? 'Show key figures' : 'Show all figures';
 }
 
-/** A menu that stays open would cover what it has led to. */
-function closeMenuAfterUse() {
-  const menu = document.getElementById('additions') as HTMLDetailsElement;
-  document.addEventListener('click', ({ target }) => {
-    if (!menu.firstElementChild!.contains(target as Node)) menu.open = false;
-  });
-  menu.addEventListener('keydown', ({ key }) => {
-    if (key === 'Escape') menu.open = false;
-  });
-}
-
 function wireButtons() {
-  closeMenuAfterUse();
+  byId('additions').addEventListener('click', toggleMenu);
   document.getElementById('allFigures')!.addEventListener('click', toggleFigures);
   wireActions(document.body, actions);
   document.getElementById('goBack')?.addEventListener('click', goBack);

@@ -1,8 +1,13 @@
 import { html, render } from 'lit-html';
+import { asText } from '../../runtime/text.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { emptyList, listCard } from '../../ui/list-card.ts';
-import { type ListState, type Panel, recordList } from './panels.ts';
-import { apiFetch, asText, changeFrom, site } from './services.ts';
+import { type ListState, recordList } from '../../ui/record-list.ts';
+import { changeFrom } from '../../ui/sending.ts';
+import { viewAll } from './destinations.ts';
+import { type Panel } from './panels.ts';
+import { askBackend } from './requests.ts';
+import { site } from './open-site.ts';
 
 /** The subcontractor firms that work on the site. */
 
@@ -45,13 +50,13 @@ export function mount(container: HTMLElement): Panel {
           count: (list) => `${list.length} subcontractor(s)`,
           rows: linkRows,
           refresh: () => loadSubLinks(true),
-          viewAll: 'viewAllSubcontractors',
+          buttons: viewAll('viewAllSubcontractors'),
         })}`,
       container,
     );
 
   const loadSubLinks = recordList<SiteSubcontractorLink[]>(
-    async () => (await apiFetch(linksPath())).subcontractors ?? [],
+    async () => (await askBackend<{ subcontractors?: SiteSubcontractorLink[] }>(linksPath())).subcontractors ?? [],
     (state) => {
       links = state;
       draw();
@@ -64,14 +69,14 @@ export function mount(container: HTMLElement): Panel {
     const chosen = form.querySelector('select')!.value.trim();
     if (!chosen) return tell('Select a subcontractor first.');
     await changeFrom(form.querySelector('button')!, 'Adding…', 'Add failed: ', async () => {
-      await apiFetch(linksPath(), { method: 'POST', body: { subcontractor_id: Number(chosen) } });
+      await askBackend(linksPath(), { method: 'POST', body: { subcontractor_id: Number(chosen) } });
       await loadSubLinks(true);
     });
   };
   const removeSubcontractorFromSite = async (id: string, pressed: HTMLButtonElement) => {
     if (!id || !(await askYesNo('Remove this subcontractor from the site?'))) return;
     await changeFrom(pressed, 'Removing…', 'Remove failed: ', async () => {
-      await apiFetch(`${linksPath()}/${encodeURIComponent(id)}`, { method: 'DELETE' });
+      await askBackend(`${linksPath()}/${encodeURIComponent(id)}`, { method: 'DELETE' });
       await loadSubLinks(true);
     });
   };
@@ -106,7 +111,9 @@ export function mount(container: HTMLElement): Panel {
 
 async function loadSubcontractorDirectory(): Promise<Subcontractor[]> {
   try {
-    return (await apiFetch('/api/directory/subcontractors')).subcontractors ?? [];
+    return (
+      (await askBackend<{ subcontractors?: Subcontractor[] }>('/api/directory/subcontractors')).subcontractors ?? []
+    );
   } catch {
     return [];
   }

@@ -1,7 +1,9 @@
+import { byId } from '../../ui/by-id.ts';
+import { showTab, wireTabs } from '../../ui/tabs.ts';
 import { getUrlState, setUrlState, type StateKey } from './address.ts';
 import { commercialSubTabs, safetySubTabs, type Tab, tabs } from './outline.ts';
 import { loadPanel } from './panels.ts';
-import { site } from './services.ts';
+import { site } from './open-site.ts';
 
 /** The tabs and the two rows of sub-tabs. Each row keeps its choice in the page address. */
 
@@ -35,26 +37,10 @@ declare global {
 
 type ShowTab = (key: string, writesAddress?: boolean) => Promise<void>;
 
-/** A key that an edited address made up leads to the first tab. */
 function choose(row: Row, key: string) {
-  row.chosen = row.entries.find((entry) => entry.key === key) ?? row.entries[0]!;
-  for (const entry of row.entries) {
-    const isChosen = entry === row.chosen;
-    const tab = document.getElementById(`${row.id}-${entry.key}`);
-    tab?.setAttribute('aria-selected', String(isChosen));
-    tab?.setAttribute('tabindex', isChosen ? '0' : '-1');
-    if (isChosen && tab) bringIntoRow(tab);
-    const panel = document.getElementById(`${row.id}-${entry.key}-panel`);
-    if (panel) panel.hidden = !isChosen;
-  }
-  if (row === main) document.body.dataset.tab = row.chosen.key;
-}
-
-/** On a phone the row is wider than the screen. Only the row may move, not the page. */
-function bringIntoRow(tab: HTMLElement) {
-  const row = tab.parentElement!;
-  const [shown, wanted] = [row.getBoundingClientRect(), tab.getBoundingClientRect()];
-  row.scrollLeft += wanted.left + wanted.width / 2 - shown.left - shown.width / 2;
+  const shown = showTab(byId(`${row.id}-tabs`), key);
+  row.chosen = row.entries.find((entry) => entry.key === shown)!;
+  if (row === main) document.body.dataset.tab = shown;
 }
 
 const shower =
@@ -80,23 +66,9 @@ export async function loadShown(force = false) {
   await Promise.all(panelsShown().map((panel) => loadPanel(panel, force)));
 }
 
-/** Clicks, and the arrow keys that a row of tabs answers to. */
 function wire(row: Row): ShowTab {
   const show = shower(row);
-  const list = document.getElementById(`${row.id}-tabs`);
-  list?.addEventListener('click', ({ target }) => {
-    const key = (target as Element).closest<HTMLElement>('[role="tab"]')?.dataset.key;
-    if (key) void show(key);
-  });
-  list?.addEventListener('keydown', (event) => {
-    const position = row.entries.indexOf(row.chosen);
-    const end = row.entries.length - 1;
-    const next = { ArrowRight: position + 1, ArrowLeft: position - 1, Home: 0, End: end }[event.key];
-    if (next === undefined) return;
-    event.preventDefault();
-    void show(row.entries.at(next > end ? 0 : next)!.key);
-    document.getElementById(`${row.id}-${row.chosen.key}`)?.focus();
-  });
+  wireTabs(byId(`${row.id}-tabs`), show);
   return show;
 }
 

@@ -1,4 +1,5 @@
-import { asText, fmtIso } from '../profile/services.ts';
+import { asText } from '../../runtime/text.ts';
+import { fmtIso } from '../../ui/dates.ts';
 import { type Change, ownName, type Prompt } from './changes.ts';
 import type { Register, RegisterItem } from './definition.ts';
 import { safetyFolder } from './documents.ts';

@@ -1,5 +1,7 @@
+import { asText } from '../../runtime/text.ts';
+import { chooseFiles } from '../../ui/choose-files.ts';
 import { askInTurn, askYesNo } from '../../ui/dialogs.ts';
-import { asText, site } from '../profile/services.ts';
+import { site } from '../profile/open-site.ts';
 
 /** What the buttons of a register change, and how the user is asked for it. */
 
@@ -57,7 +59,7 @@ export async function askForChange<Item>(
   if (!answers) return null;
   const values = readAnswers(prompts, answers);
   if (change.confirm && !(await askYesNo(change.confirm))) return null;
-  const file = change.file && (await chooseFile(change.file));
+  const file = change.file && (await chooseFiles(change.file))[0];
   if (change.file && !file) return null;
   return { fields: { ...values, ...change.fields?.(), ...(file && { file }) }, answers };
 }
@@ -94,26 +96,6 @@ export const readIds = (answer: string) =>
     .split(',')
     .map((piece) => Number.parseInt(piece, 10))
     .filter((id) => !Number.isNaN(id));
-
-/** One file, or nothing when the user closes the chooser. */
-function chooseFile({ accept, fromCamera }: { accept: string; fromCamera?: boolean }): Promise<File | undefined> {
-  return new Promise((resolve) => {
-    const chooser = document.createElement('input');
-    chooser.type = 'file';
-    chooser.hidden = true;
-    chooser.accept = accept;
-    if (fromCamera) chooser.capture = 'environment';
-    for (const end of ['change', 'cancel']) {
-      chooser.addEventListener(end, () => {
-        chooser.remove();
-        resolve(chooser.files?.[0]);
-      });
-    }
-    // Outside the page it could be cleared away while the user is still looking for the file.
-    document.body.append(chooser);
-    chooser.click();
-  });
-}
 
 /** Who is offered as the one who issues or reports something. */
 export const ownName = () => asText(site.me?.user?.email) || asText(site.me?.user?.name);

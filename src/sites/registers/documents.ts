@@ -1,4 +1,5 @@
-import { asText, openKestrelboxSafetyFolder } from '../profile/services.ts';
+import { asText } from '../../runtime/text.ts';
+import { openKestrelboxSafetyFolder } from '../profile/drive-folders.ts';
 import { type Change, type Prompt, readIds } from './changes.ts';
 import type { EntryButton, RegisterItem } from './definition.ts';
 

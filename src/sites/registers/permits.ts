@@ -1,4 +1,4 @@
-import { fmtIso, todayLocalISODate } from '../profile/services.ts';
+import { fmtIso, todayLocalISODate } from '../../ui/dates.ts';
 import { type Change, ownName } from './changes.ts';
 import type { Register } from './definition.ts';
 import {

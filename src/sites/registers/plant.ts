@@ -1,4 +1,6 @@
-import { asText, openKestrelboxPlantFolder, site } from '../profile/services.ts';
+import { asText } from '../../runtime/text.ts';
+import { openKestrelboxPlantFolder } from '../profile/drive-folders.ts';
+import { site } from '../profile/open-site.ts';
 import { type Change, ownName } from './changes.ts';
 import type { Register, RegisterItem } from './definition.ts';
 import { firstOf, statusText } from './entries.ts';

@@ -1,4 +1,4 @@
-import { fmtIso } from '../profile/services.ts';
+import { fmtIso } from '../../ui/dates.ts';
 import type { Change } from './changes.ts';
 import type { Register } from './definition.ts';
 import {

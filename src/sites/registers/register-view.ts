@@ -1,8 +1,9 @@
 import { html, nothing } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
+import { asText } from '../../runtime/text.ts';
 import { emptyList, listCard } from '../../ui/list-card.ts';
-import type { ListState } from '../profile/panels.ts';
-import { asText, openRecordRef } from '../profile/services.ts';
+import { type ListState } from '../../ui/record-list.ts';
+import { openRecordRef } from '../profile/requests.ts';
 import type { EntryButton, Register, RegisterItem, RegisterReply } from './definition.ts';
 import { statusBadge } from './entries.ts';
 

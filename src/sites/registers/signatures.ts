@@ -1,8 +1,12 @@
 import { html, nothing } from 'lit-html';
+import { withQuery } from '../../runtime/request.ts';
+import { asText } from '../../runtime/text.ts';
 import { type SignableDocType, signOffAddress } from '../../signatures/records.ts';
+import { fmtIso } from '../../ui/dates.ts';
 import { emptyList, listCard } from '../../ui/list-card.ts';
-import { type ListState, recordList } from '../profile/panels.ts';
-import { apiFetch, asText, fmtIso, openInNewTab, withQuery } from '../profile/services.ts';
+import { openInNewTab } from '../../ui/new-tab.ts';
+import { type ListState, recordList } from '../../ui/record-list.ts';
+import { askBackend } from '../profile/requests.ts';
 import type { RegisterItem } from './definition.ts';
 
 /** Who has signed an entry and who has not, and the way to the page on which it is signed. */
@@ -32,7 +36,7 @@ interface SignaturesReply {
 }
 
 export const fetchSignatures = (register: string, ref: string): Promise<SignaturesReply> =>
-  apiFetch(withQuery(`/api/${register}/register/signatures`, { ref }));
+  askBackend(withQuery(`/api/${register}/register/signatures`, { ref }));
 
 /** Opens the page on which the document is signed, for that operative or for whoever is signed in there. */
 export function openOperativeSignDoc(type: string, docId: unknown, version: unknown, operativeId?: unknown) {

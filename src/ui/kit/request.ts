@@ -14,7 +14,7 @@ interface KitRequest {
 }
 
 /** The parsed reply, or `null` where there is none. A refusal rejects with a text fit to be shown. */
-export async function apiFetch(path: string, { method = 'GET', body, headers }: KitRequest = {}): Promise<any> {
+export async function kitFetch(path: string, { method = 'GET', body, headers }: KitRequest = {}): Promise<any> {
   const response = await fetch(path.startsWith('http') ? path : apiBase() + path, {
     method,
     headers: { Accept: 'application/json', ...(body ? { 'Content-Type': 'application/json' } : {}), ...headers },

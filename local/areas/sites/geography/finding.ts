@@ -1,4 +1,4 @@
-import type { Position } from '../../../../src/sites/record.ts';
+import type { Position } from '../../../../src/sites/records.ts';
 import { hospitals, places } from './places.ts';
 
 /** Finds places by address and by position, as far as the built-in lists go. */

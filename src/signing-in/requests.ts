@@ -1,5 +1,6 @@
 import { apiData } from '../runtime/request.ts';
-import { sessionKeys, writeStored } from '../runtime/session.ts';
+import { sessionKeys } from '../runtime/session.ts';
+import { writeStored } from '../runtime/stored.ts';
 
 /** What the backend says of somebody who has just given a password. */
 export interface LoginCheck {

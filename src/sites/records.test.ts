@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { addressParts, addressToSave, positionOf, readRadius, readSitePk, siteStatus } from './record.ts';
+import { addressParts, addressToSave, positionOf, readRadius, readSitePk, siteStatus } from './records.ts';
 
 test.each([
   [

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
-import { workFolder } from '../../local/place.ts';
-import { expect, test } from '../fixtures.ts';
+import { workFolder } from '../local/place.ts';
+import { expect, test } from './fixtures.ts';
 
 /** Modules that the home screens already lead to. Whoever opens one reads that it does not exist yet. */
 const stillToCome = [
@@ -39,7 +39,6 @@ const stillToCome = [
   '/subcontractor/insights',
   '/subcontractor/kestrelbox',
   '/subcontractor/operative-permissions',
-  '/subcontractor/plant-manager',
   '/subcontractor/role-profiles',
   '/subcontractor/settings',
   '/training-matrix',
@@ -81,13 +80,17 @@ test('every link of the home screens leads somewhere', async ({ request, baseURL
     }
   }
   expect(dead).toEqual([]);
+  expect(
+    stillToCome.filter((address) => answered.get(address)),
+    'built by now',
+  ).toEqual([]);
 });
 
-test('a module that is still to come leads back to the own home, and a stranger to the sign-in', async ({
+test('an address without a screen leads back to the own home, and a stranger to the sign-in', async ({
   page,
   signInAs,
 }) => {
-  await page.goto('/safety-hub/rams-builder');
+  await page.goto('/no-such-screen');
   await expect(page.getByRole('link', { name: 'Sign in' })).toBeVisible();
   await signInAs('site_manager');
   await page.reload();

@@ -1,0 +1,27 @@
+import type { SiteMeta, SiteRecord } from '../../../src/sites/records.ts';
+import { type AskedByUser, found } from '../../area.ts';
+import { companies } from '../../people.ts';
+import { kind, type Saved, type Store } from '../../store.ts';
+
+export interface SavedSite extends Omit<SiteRecord, 'id'> {
+  site_name: string;
+  site_id: string;
+  meta: SiteMeta;
+  archived?: boolean;
+  assigned?: { contract_manager_uid: string | null; site_manager_uid: string | null };
+}
+
+export const sitesOf = kind<SavedSite>('sites');
+
+/** The site that the path names. */
+export const siteAsked = (asked: AskedByUser) => found(sitesOf(asked).get(asked.params.id!), 'Site');
+
+/** A site in the shape that the platform's console reads. */
+export const consoleSite = (store: Store, site: Saved<SavedSite>) => ({
+  id: site.id,
+  name: site.site_name,
+  code: site.site_id,
+  company_id: site.company_id,
+  company_name: companies(store).first({ company_id: site.company_id })?.company_name,
+  location: site.address,
+});

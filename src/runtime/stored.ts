@@ -1,0 +1,67 @@
+/** What screens keep on the device. All of them share about 5 MB, and unsent inspections wait here too. */
+
+type Store = 'localStorage' | 'sessionStorage';
+
+/** Storage can be full, switched off or forbidden; a screen works on without it. */
+export function readStored(key: string, store: Store = 'localStorage'): string {
+  try {
+    return window[store].getItem(key)?.trim() ?? '';
+  } catch {
+    return '';
+  }
+}
+
+/** The records of a stored list. Any of their fields may be missing; a list that cannot be read has none. */
+export function readStoredRecords<T extends object>(key: string): Partial<T>[] {
+  const records = parsed(readStored(key));
+  return Array.isArray(records) ? records.filter((record) => typeof record === 'object' && record !== null) : [];
+}
+
+/** False when the browser did not take the value. */
+export function writeStored(key: string, value: string): boolean {
+  try {
+    window.localStorage.setItem(key, value);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+export function removeStored(key: string, store: Store = 'localStorage') {
+  try {
+    window[store].removeItem(key);
+  } catch {
+    // Nothing was readable there, so nothing is left behind.
+  }
+}
+
+/** A stored record. Any of its fields may be missing; one that cannot be read has none. */
+export function readStoredRecord<T extends object>(key: string): Partial<T> {
+  const record = parsed(readStored(key));
+  return typeof record === 'object' && record !== null && !Array.isArray(record) ? record : {};
+}
+
+/**
+ * The one way to write a stored list. It is read anew first, for other windows write it too.
+ * False when the device did not take the change: the list is then as it was, and the user has to be told.
+ */
+export function changeStoredList<T extends object>(key: string, change: (records: T[]) => readonly T[]): boolean {
+  return setAsideUnreadable(key) && writeStored(key, JSON.stringify(change(readStoredRecords(key) as T[])));
+}
+
+/** What this version cannot read may still be somebody's work: it goes only once it lies somewhere else. */
+function setAsideUnreadable(key: string) {
+  const stored = readStored(key);
+  if (!stored || Array.isArray(parsed(stored))) return true;
+  if (!writeStored(`${key}-unreadable-${Date.now()}`, stored)) return false;
+  removeStored(key);
+  return true;
+}
+
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,14 @@
+import { write } from './by-id.ts';
+
+/** Writes a panel's message line. It keeps its text until the next one. */
+export function setPanelToast(id: string, text: string, ok = true) {
+  showProgress(id, text);
+  if (text) document.getElementById(id)?.classList.add(ok ? 'good' : 'bad');
+}
+
+/** The same line for what is not decided yet: green would pass for done. */
+export function showProgress(id: string, text: string) {
+  write(id, text);
+  const line = document.getElementById(id);
+  if (line) line.className = 'bv-note';
+}

@@ -1,0 +1,5 @@
+/** Opens a page of ours or of others in a new tab that cannot reach this one, nor learn its address. */
+export function openInNewTab(address: string) {
+  const { protocol } = new URL(address, location.href);
+  if (protocol === 'https:' || protocol === 'http:') window.open(address, '_blank', 'noopener,noreferrer');
+}

@@ -1,0 +1,38 @@
+import { newestWins, reasonOf } from '../runtime/request.ts';
+
+/** `earlier` is a reply that may stay in sight while the same list is asked for again. */
+export type ListState<Reply> =
+  { is: 'loading'; earlier?: Reply } | { is: 'failed'; reason: string } | { is: 'loaded'; reply: Reply };
+
+/**
+ * Loads one list: `ask` requests it and `show` draws each state of it.
+ * A reply that a newer request has overtaken is dropped; after a failure the next showing tries again.
+ * `filter` says what the list is narrowed to: while the same list is loaded again, its rows stay,
+ * and with them the place that somebody has scrolled to.
+ */
+export function recordList<Reply>(
+  ask: () => Promise<Reply>,
+  show: (state: ListState<Reply>) => void,
+  filter = () => '',
+) {
+  const startRequest = newestWins();
+  let isThere = false;
+  let last: { filter: string; reply: Reply } | undefined;
+  return async (force = false) => {
+    if (isThere && !force) return;
+    isThere = true;
+    const isNewest = startRequest();
+    const wanted = filter();
+    show({ is: 'loading', earlier: last?.filter === wanted ? last.reply : undefined });
+    try {
+      const reply = await ask();
+      if (!isNewest()) return;
+      last = { filter: wanted, reply };
+      show({ is: 'loaded', reply });
+    } catch (error) {
+      if (!isNewest()) return;
+      isThere = false;
+      show({ is: 'failed', reason: reasonOf(error) });
+    }
+  };
+}

@@ -1,0 +1,109 @@
+import { html, nothing } from 'lit-html';
+import { AsyncDirective, directive } from 'lit-html/async-directive.js';
+import { ref } from 'lit-html/directives/ref.js';
+import { repeat } from 'lit-html/directives/repeat.js';
+
+/** Records as a table at the desk and as a list on the phone, where the first column is each record's headline. */
+
+export interface Column<Row> {
+  heading: string;
+  cell: (row: Row, position: number) => unknown;
+  /** A number keeps to the right. A status needs no heading on the phone. Actions stand last, their heading unseen. */
+  is?: 'number' | 'status' | 'actions';
+}
+
+export interface Table<Row> {
+  /** Says to a screen reader what the rows are. */
+  label: string;
+  columns: readonly Column<Row>[];
+  rows: readonly Row[];
+  /** Keeps a row's elements, and with them the focus and a busy button, with their record. */
+  key?: (row: Row) => unknown;
+  rowClass?: (row: Row) => string;
+  /** Columns that must be compared stay columns on the phone, and scroll. */
+  isWide?: boolean;
+}
+
+const rowsAtATime = 50;
+
+/** Thousands of rows at once would stall a phone: more are drawn as the end comes into sight, and all for printing. */
+class GrowingTable extends AsyncDirective {
+  private shown = rowsAtATime;
+  private table!: Table<unknown>;
+
+  render(table: Table<unknown>) {
+    if (table.rows.length < (this.table?.rows.length ?? 0) - 1) this.shown = rowsAtATime;
+    this.table = table;
+    addEventListener('beforeprint', this.showAll);
+    return this.view();
+  }
+
+  protected override disconnected() {
+    removeEventListener('beforeprint', this.showAll);
+    this.end?.disconnect();
+  }
+
+  private showAll = () => this.show(Infinity);
+  private showMore = () => this.show(this.shown + 2 * rowsAtATime);
+
+  private show(count: number) {
+    this.shown = count;
+    this.setValue(this.view());
+  }
+
+  private end?: IntersectionObserver;
+  private watchEnd = (button?: Element) => {
+    this.end ??= new IntersectionObserver((seen) => seen.at(-1)?.isIntersecting && this.showMore());
+    this.end.disconnect();
+    if (button) this.end.observe(button);
+  };
+
+  private view() {
+    const left = this.table.rows.length - this.shown;
+    return html`${tableOf(this.table, this.shown)}
+    ${
+      left > 0
+        ? html`<button type="button" class="bv-btn ghost full" ${ref(this.watchEnd)} @click=${this.showMore}>
+            Show more (${left})
+          </button>`
+        : nothing
+    }`;
+  }
+}
+
+export const recordTable = directive(GrowingTable) as <Row>(table: Table<Row>) => unknown;
+
+const tableOf = <Row>({ label, columns, rows, key, rowClass, isWide }: Table<Row>, shown: number) =>
+  html`<div class="bv-tableWrap" tabindex=${isWide ? 0 : nothing}>
+    <table class="bv-table ${isWide ? 'wide' : ''}" aria-label=${label}>
+      <thead>
+        <tr>
+          ${columns.map(
+            ({ heading, is }) =>
+              html`<th scope="col" class=${is ?? nothing}>
+                <span class=${is === 'actions' ? 'bv-visuallyHidden' : nothing}>${heading}</span>
+              </th>`,
+          )}
+        </tr>
+      </thead>
+      <tbody>
+        ${repeat(
+          rows.slice(0, shown),
+          (row, position) => key?.(row) ?? position,
+          (row, position) =>
+            html`<tr class=${rowClass?.(row) || nothing}>
+              ${columns.map(({ heading, cell, is }, column) => {
+                const isNamed = column > 0 && is !== 'status' && is !== 'actions';
+                return html`<td class=${is ?? nothing} data-th=${isNamed ? heading : nothing}>
+                  ${cell(row, position)}
+                </td>`;
+              })}
+            </tr>`,
+        )}
+      </tbody>
+    </table>
+  </div>`;
+
+/** A record's first cell: its name, and small print below it. */
+export const headline = (name: unknown, smallPrint?: unknown) =>
+  html`<b>${name}</b>${smallPrint ? html`<div class="bv-meta">${smallPrint}</div>` : nothing}`;
