@@ -1,0 +1,55 @@
+import { randomUUID } from 'node:crypto';
+import { fileAnswer, found } from '../../area.ts';
+import { kind, type Reach } from '../../store.ts';
+
+/** Operatives' cards and certificates, and the pictures that were taken of them. */
+
+export interface SavedTraining {
+  /** The record's `id` for the screens. It alone opens the share link, so it must not be guessable. */
+  public_id: string;
+  /** The user whose card it is, where that is known. */
+  operative_id?: number;
+  /** The user who entered it. */
+  saved_by?: number;
+  name: string;
+  awarding_body?: string | null;
+  cscs_number?: string | null;
+  job_title?: string | null;
+  category?: string | null;
+  qualifications?: string | null;
+  /** The card's own expiry (YYYY-MM-DD), whatever the card is for. */
+  plant_expiry?: string | null;
+  doc_type?: string | null;
+  doc_front_path?: string | null;
+  doc_back_path?: string | null;
+  /** Pounds. */
+  training_cost?: number;
+  induction?: string | null;
+  /** The operative's employer, where that is not the company itself. */
+  company_name?: string;
+  site_id?: string;
+  site_name?: string;
+  created_at: string;
+}
+
+export const trainingRecords = kind<SavedTraining>('training_records');
+
+export const addTraining = (reach: Reach, record: Omit<SavedTraining, 'public_id' | 'created_at'>) =>
+  trainingRecords(reach).add({ ...record, public_id: randomUUID(), created_at: new Date().toISOString() });
+
+export interface CardImage {
+  /** What `doc_front_path` and `doc_back_path` hold. */
+  name: string;
+  type: string;
+  /** Base64. */
+  content: string;
+  uploaded_by?: number;
+}
+
+export const cardImages = kind<CardImage>('card_images');
+
+/** The picture of that name. Cards are identity documents: the caller has checked who is asking. */
+export function cardImageReply(reach: Reach, name: string) {
+  const { content, type } = found(cardImages(reach).first({ name }), 'Picture');
+  return fileAnswer(Buffer.from(content, 'base64'), type, name);
+}
