@@ -21,6 +21,8 @@ export interface Records<T> {
 export interface Store {
   /** For `kind` alone: areas reach their records through its accessors. */
   untyped<T extends object>(kind: string, company?: string): Records<T>;
+  /** The contents of files. A record holds the number, so that listing records never reads them. */
+  bytes: { keep(content: Uint8Array): number; read(id: number): Uint8Array<ArrayBuffer> };
   /** Makes a group of changes one: all of them hold, or none. */
   together<R>(work: () => R): R;
   isEmpty(): boolean;
@@ -67,6 +69,7 @@ export function openStore(file = ':memory:'): Store {
       kind TEXT NOT NULL, id INTEGER NOT NULL, company TEXT NOT NULL, body TEXT NOT NULL, PRIMARY KEY (kind, id)
     ) WITHOUT ROWID;
     CREATE INDEX IF NOT EXISTS records_of_company ON records (kind, company, id);
+    CREATE TABLE IF NOT EXISTS bytes (id INTEGER PRIMARY KEY, content BLOB);
     CREATE TABLE IF NOT EXISTS last_ids (kind TEXT PRIMARY KEY, id INTEGER NOT NULL) WITHOUT ROWID;
   `);
   const everybodys = database.prepare('SELECT id, body FROM records WHERE kind = ? ORDER BY id');
@@ -79,6 +82,8 @@ export function openStore(file = ':memory:'): Store {
       WHEN company THEN coalesce(json_extract(?1, '$.company_id'), company) ELSE company END
     WHERE kind = ?2 AND id = ?3`);
   const remove = database.prepare('DELETE FROM records WHERE kind = ? AND id = ?');
+  const keepBytes = database.prepare('INSERT INTO bytes (content) VALUES (?)');
+  const readBytes = database.prepare('SELECT content FROM bytes WHERE id = ?');
   // A removed record's number is never given to another one: links to it must not lead elsewhere.
   const nextId = database.prepare(
     'INSERT INTO last_ids (kind, id) VALUES (?, 1) ON CONFLICT (kind) DO UPDATE SET id = id + 1 RETURNING id',
@@ -130,6 +135,10 @@ export function openStore(file = ':memory:'): Store {
 
   return {
     untyped: records,
+    bytes: {
+      keep: (content) => Number(keepBytes.run(content).lastInsertRowid),
+      read: (id) => (readBytes.get(id)?.content ?? new Uint8Array()) as Uint8Array<ArrayBuffer>,
+    },
     together(work) {
       database.exec('BEGIN');
       try {

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { type SavedSite, sitesOf } from '../../local/areas/sites/records.ts';
-import { folderPacks } from '../../local/areas/sites/sites.ts';
+import { folderPacks } from '../../local/areas/drive/records.ts';
 import type { Backend } from '../../local/backend.ts';
 import { demoCompany } from '../../local/demo.ts';
 import { addPerson, companies } from '../../local/people.ts';

@@ -3,7 +3,7 @@ import { readPosition, siteMetaFields, type SiteMeta } from '../../../src/sites/
 import { area, type AskedByUser, type Demo, forAnyone, forStaff, forUsers, found, refuse } from '../../area.ts';
 import { addressNear, findAddress, hospitalsNear } from './geography/finding.ts';
 import { drawTile } from './geography/tiles.ts';
-import { kind, type Saved } from '../../store.ts';
+import type { Saved } from '../../store.ts';
 import { consoleSite, type SavedSite, siteAsked, sitesOf } from './records.ts';
 
 /** Those who run the platform open every company's sites in their console. */
@@ -101,24 +101,6 @@ function createSite(asked: AskedByUser) {
   return { ok: true, site: shown(sites.change(site.id, { site_id: code, job_no: code, job_number: code })!) };
 }
 
-/** Which sites have their folders; the document store builds the tree from it. */
-interface FolderPack {
-  site_id: string;
-  site_name: string;
-  mirrored: boolean;
-}
-
-export const folderPacks = kind<FolderPack>('folder_packs');
-
-function keepFolderPack(asked: AskedByUser, mirrored: boolean) {
-  const { body } = asked;
-  if (!body.site_id || !body.site_name) throw refuse(400, 'A folder pack needs the site id and name');
-  const packs = folderPacks(asked);
-  const existing = packs.first({ site_id: body.site_id });
-  if (existing) packs.change(existing.id, { mirrored: mirrored || existing.mirrored });
-  else packs.add({ site_id: body.site_id, site_name: body.site_name, mirrored });
-}
-
 function tile(zoom: number, column: number, row: number, fromAbove = false) {
   const count = 2 ** zoom;
   const isTile = [zoom, column, row].every(Number.isInteger) && zoom >= 0 && zoom <= 22;
@@ -170,10 +152,6 @@ export default area({
       const [first] = hospitals;
       return { ok: true, summary: first && `${first.name} (${first.distance_km} km)`, hospitals };
     }),
-
-    'GET /api/storage/ping': forAnyone(() => ({ ok: true, gcs_enabled: false, root: '/storage' })),
-    'POST /api/storage/create-site-folders': forStaff((asked) => keepFolderPack(asked, false)),
-    'POST /api/storage/sync-site-tree': forStaff((asked) => keepFolderPack(asked, true)),
 
     'GET /tiles/esri/:z/:row/:column': forAnyone(({ params }) => tile(+params.z!, +params.column!, +params.row!)),
     // Stands in for the public provider of streets and satellite pictures.

@@ -1,0 +1,78 @@
+import { asText } from '../runtime/text.ts';
+
+/**
+ * A storage path begins at the storage root: the company, then a site's folder, then that site's folders.
+ * A relative folder begins at the company's folder or, where a site is given, at the site's.
+ */
+
+export interface DriveItem {
+  name: string;
+  path: string;
+  updated?: string;
+  /** Files only. */
+  size?: number;
+}
+
+export interface DriveListing {
+  root?: string;
+  folders: DriveItem[];
+  files: DriveItem[];
+}
+
+/** Without a site id it is the whole company. */
+export interface DriveScope {
+  companyId: string;
+  siteId: string;
+  siteName: string;
+}
+
+export interface DriveSyncStatus {
+  ok?: boolean;
+  gcs_enabled?: boolean;
+  gcs_exists?: boolean;
+}
+
+export interface DriveLinksResult {
+  related?: { path?: string; matches?: string[] }[];
+  scanned?: number;
+  wanted?: { date?: string; variation?: string; pod?: string };
+}
+
+/** Folders are typed and come in links: none may lead out of the place where it begins. */
+export const segmentsOf = (path: unknown) =>
+  asText(path)
+    .split(/[/\\]/)
+    .filter((segment) => !['', '.', '..'].includes(segment.trim()));
+
+export const cleanFolder = (folder: unknown) => segmentsOf(folder).join('/');
+export const nameOfPath = (path: unknown) => segmentsOf(path).at(-1) ?? '';
+export const folderOfPath = (path: unknown) => segmentsOf(path).slice(0, -1).join('/');
+
+/** Each folder on the way to this one, itself included. */
+export const crumbsOf = (folder: string) =>
+  segmentsOf(folder).map((name, position, all) => ({ name, folder: all.slice(0, position + 1).join('/') }));
+
+export function relativeFolderOf(path: string, { companyId, siteId, siteName }: DriveScope): string {
+  const segments = segmentsOf(path);
+  if (segments[0]?.toLowerCase() === companyId.toLowerCase()) segments.shift();
+  if (!siteId) return segments.join('/');
+  const siteFolder = segmentsOf(`${siteId}-${siteName}`);
+  if (siteFolder.every((segment, position) => segments[position] === segment)) segments.splice(0, siteFolder.length);
+  // The site may have been renamed since the page learnt its name.
+  else if (segments[0]?.startsWith(`${siteId}-`)) segments.shift();
+  return segments.join('/');
+}
+
+export const extensionOf = (name: string) => name.split('.').at(-1)!.toLowerCase();
+
+const fileTypes = {
+  IMG: ['jpg', 'jpeg', 'png', 'gif', 'heic', 'webp'],
+  PDF: ['pdf'],
+  DOC: ['doc', 'docx'],
+  XLS: ['xls', 'xlsx'],
+  ZIP: ['zip', 'rar', '7z'],
+  VID: ['mp4', 'mov', 'avi'],
+};
+
+export const getFileIcon = (name: string) =>
+  Object.entries(fileTypes).find(([, extensions]) => extensions.includes(extensionOf(name)))?.[0] ?? 'FILE';
