@@ -47,7 +47,12 @@ export interface AskedByUser extends Asked, Reach {
 type Answer = object | void | Promise<object | void>;
 
 export type Route =
-  | { access: 'anyone'; answer: (asked: Asked) => Answer }
+  | {
+      access: 'anyone';
+      answer: (asked: Asked) => Answer;
+      /** The body is a file, also where its type is that of text or JSON. */
+      takesBytes?: boolean;
+    }
   | {
       access: 'signed in' | readonly UserRole[];
       answer: (asked: AskedByUser) => Answer;

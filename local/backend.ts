@@ -65,7 +65,9 @@ export async function openBackend({ file, quiet = false }: Options = {}): Promis
   for (const { method, path, route } of routesOf(areas)) {
     if (method === 'GET') readable.add(method, path, true);
     app.on(method, path, async (context) => {
-      const answer = await admit(route, await askedOf(context, store, send));
+      const { raw } = context.req;
+      const body = await ('takesBytes' in route && route.takesBytes ? raw.blob() : bodyOf(raw));
+      const answer = await admit(route, askedOf(context, store, send, body));
       return answer instanceof Response ? answer : Response.json(answer ?? { ok: true });
     });
   }
@@ -118,7 +120,7 @@ async function loadAreas() {
   return areas;
 }
 
-async function askedOf(context: Context, store: Store, send: Asked['send']): Promise<Asked> {
+function askedOf(context: Context, store: Store, send: Asked['send'], body: unknown): Asked {
   const { req } = context;
   const url = new URL(req.url);
   return {
@@ -128,7 +130,7 @@ async function askedOf(context: Context, store: Store, send: Asked['send']): Pro
     origin: ownPages(req.header('Origin')) ?? url.origin,
     params: req.param() as Record<string, string>,
     query: url.searchParams,
-    body: await bodyOf(req.raw),
+    body,
   };
 }
 

@@ -8,13 +8,7 @@ import {
 } from '../runtime/request.ts';
 import { asRecord, safeArray } from '../runtime/text.ts';
 import { downloadFile } from '../ui/files.ts';
-import {
-  cleanFolder,
-  type DriveLinksResult,
-  type DriveListing,
-  type DriveSyncStatus,
-  nameOfPath,
-} from './records.ts';
+import { cleanFolder, type DriveLinksResult, type DriveListing, type DriveSyncStatus, nameOfPath } from './records.ts';
 
 /** Where in the drive. What is left out is not sent: the backend then takes the user's company, and its top folder. */
 export interface DrivePlace {
@@ -54,7 +48,8 @@ export const isStorageOnline = () =>
 export async function listFolder(place: DrivePlace): Promise<DriveListing> {
   const options = { query: placeFields(place), succeedsBy: 'no denial', otherwise: 'Browse failed' } as const;
   const reply = asRecord(await ask('list', options));
-  if (!reply.ok && !reply.folders && !reply.files) throw new ApiError(String(reply.error ?? 'Browse failed'), 200, reply);
+  if (!reply.ok && !reply.folders && !reply.files)
+    throw new ApiError(String(reply.error ?? 'Browse failed'), 200, reply);
   return { root: reply.root as string | undefined, folders: safeArray(reply.folders), files: safeArray(reply.files) };
 }
 

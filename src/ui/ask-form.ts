@@ -14,7 +14,8 @@ export interface FormField<Name extends string = string> {
   hint?: string;
   /** The answer that stands there already. */
   value?: string;
-  type?: 'text' | 'lines' | 'number' | 'date' | 'time' | 'datetime-local' | 'email' | 'tel' | 'url' | 'password';
+  type?:
+    'text' | 'lines' | 'number' | 'date' | 'time' | 'datetime-local' | 'email' | 'tel' | 'url' | 'password' | 'color';
   choices?: readonly (Choice | string)[];
   placeholder?: string;
   /** Told at the field when it is left blank. */

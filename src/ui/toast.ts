@@ -7,7 +7,7 @@ export interface ToastOptions {
 
 const fading = 220;
 
-/** A message that goes away by itself, for news that the screen shows elsewhere too. */
+/** A message that goes away by itself, for news that the screen shows elsewhere too. Gives what removes it sooner. */
 export function toast({ title, description, ms = 2600, tone }: ToastOptions = {}) {
   const message = document.createElement('div');
   message.className = `bv-toast ${tone ?? ''}`;
@@ -20,6 +20,7 @@ export function toast({ title, description, ms = 2600, tone }: ToastOptions = {}
     message.classList.add('fading');
     setTimeout(() => message.remove(), fading);
   }, ms);
+  return () => message.remove();
 }
 
 function line(name: string, text: string) {

@@ -1,5 +1,6 @@
 import { area, forUsers } from '../../area.ts';
 import { companies, users } from '../../people.ts';
+import { sitesOf } from '../sites/records.ts';
 
 export default area({
   routes: {
@@ -8,6 +9,9 @@ export default area({
       user: { ...user, operative_id: user.id },
       company: companies(store).first({ company_id: company }),
       permissions: user.permissions ?? [],
+      sites: sitesOf({ store, company })
+        .all(({ archived }) => !archived)
+        .map(({ id, site_id, site_name }) => ({ id, site_id, site_name })),
     })),
     'GET /api/me': forUsers(({ user, company, store }) => ({
       ok: true,
