@@ -1,8 +1,8 @@
 import { area, forRoles, forUsers, refuse } from '../area.ts';
 import { demoPassword } from '../demo.ts';
-import { addPerson, companies, users } from '../people.ts';
+import { addPerson, users } from '../people.ts';
 import { documentsOf } from './registers/records.ts';
-import { kind, type Store } from '../store.ts';
+import { kind } from '../store.ts';
 
 /** What the home screens count and show beside their own areas' figures. */
 
@@ -14,23 +14,12 @@ const contractorReaders = ['contractor', 'admin', 'super_admin', 'platform_admin
 const siteDocuments = kind('site_documents');
 const invites = kind('invites');
 
-const companyNamed = (store: Store, company_id: string) => companies(store).first({ company_id });
-
 export default area({
   routes: {
     'GET /api/auth/me': forUsers(({ user, company }) => ({
       ok: true,
       user: { id: user.id, email: user.email, role: user.role, name: user.contact_name, company_id: company },
     })),
-    'GET /api/company/profile': forUsers(({ store, company }) => {
-      const team = users(store, company).all();
-      return {
-        ok: true,
-        company_info: { company_id: company, companyName: companyNamed(store, company)?.company_name ?? company },
-        team_count: team.length,
-        team_members: team.map(({ contact_name, email, role }) => ({ name: contact_name, email, role })),
-      };
-    }),
     'GET /api/contractor/overview': forRoles(contractorReaders, (asked) => ({
       ok: true,
       counts: {

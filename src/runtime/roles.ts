@@ -29,7 +29,7 @@ export type UserRole = keyof typeof roleRoutes;
 
 export const PLATFORM_ADMIN_ROLES = ['admin', 'super_admin', 'platform_admin'] as const satisfies UserRole[];
 export const isPlatformAdmin = (role: unknown) => PLATFORM_ADMIN_ROLES.some((admin) => admin === role);
-const COMPANY_ADMIN_ROLES = [...PLATFORM_ADMIN_ROLES, 'company_admin'] as const satisfies UserRole[];
+export const COMPANY_ADMIN_ROLES = [...PLATFORM_ADMIN_ROLES, 'company_admin'] as const satisfies UserRole[];
 export const PORTAL_STAFF_ROLES = [
   'subcontractor',
   'management',

@@ -4,6 +4,7 @@ import { signedInUser } from '../../access.ts';
 import { area, type Asked, forAnyone, forUsers, refuse } from '../../area.ts';
 import { demoCompany } from '../../demo.ts';
 import { companies } from '../../people.ts';
+import { logoPathOf } from '../company/records.ts';
 import { logEvent } from '../registers/records.ts';
 import { kind, type Store } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
@@ -125,8 +126,9 @@ export default area({
     'POST /api/save-form': forAnyone(saveForm),
     'GET /api/company-settings': forAnyone(({ store, query }) => {
       const company_id = query.get('company_id') ?? '';
-      const settings = companyLooks(store).first({ company_id });
-      return settings ? { success: true, settings } : { success: false };
+      const look = companyLooks(store).first({ company_id });
+      const logo_url = logoPathOf({ store, company: company_id }) ?? look?.logo_url;
+      return look || logo_url ? { success: true, settings: { ...look, logo_url } } : { success: false };
     }),
     'POST /api/ai/defect-summary': forUsers(({ body }) => ({ success: true, summary: notesOn(body) })),
   },

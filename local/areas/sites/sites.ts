@@ -1,6 +1,7 @@
 import { isPlatformAdmin } from '../../../src/runtime/roles.ts';
 import { readPosition, siteMetaFields, type SiteMeta } from '../../../src/sites/records.ts';
 import { area, type AskedByUser, type Demo, forAnyone, forStaff, forUsers, found, refuse } from '../../area.ts';
+import { nextJobNumber } from '../company/records.ts';
 import { addressNear, findAddress, hospitalsNear } from './geography/finding.ts';
 import { drawTile } from './geography/tiles.ts';
 import type { Saved } from '../../store.ts';
@@ -87,6 +88,7 @@ function createSite(asked: AskedByUser) {
   const { body, company } = asked;
   if (body.parent_id) found(sitesOf(asked).get(body.parent_id), 'Parent site');
   const sites = sitesOf(asked);
+  const code = nextJobNumber(asked);
   const site = sites.add({
     status: 'live',
     ...only(given, body),
@@ -97,7 +99,6 @@ function createSite(asked: AskedByUser) {
     date_created: new Date().toISOString(),
     meta: { ...blankMeta, contract_no: String(body.contract_no ?? '') },
   });
-  const code = jobCode(company, site.id);
   return { ok: true, site: shown(sites.change(site.id, { site_id: code, job_no: code, job_number: code })!) };
 }
 

@@ -1,0 +1,248 @@
+import { randomBytes } from 'node:crypto';
+import {
+  brandingTexts,
+  type CompanyBranding,
+  type CompanyProfile,
+  type CompanySetupData,
+  defaultColours,
+  isColour,
+} from '../../../src/company/records.ts';
+import { COMPANY_ADMIN_ROLES } from '../../../src/runtime/roles.ts';
+import {
+  area,
+  type AskedByUser,
+  type Demo,
+  fileAnswer,
+  forAnyone,
+  forRoles,
+  forStaff,
+  forUsers,
+  found,
+  refuse,
+} from '../../area.ts';
+import { users } from '../../people.ts';
+import type { Reach } from '../../store.ts';
+import {
+  addLogo,
+  brandings,
+  changePreferences,
+  companyNameOf,
+  jobNumberStartIn,
+  type KeptFile,
+  logoIn,
+  logoPathOf,
+  logos,
+  nextJobNumber,
+  preferencesOf,
+  setupRecords,
+} from './records.ts';
+
+/** A company's set-up, and what follows from it: profile, logo, branding and job numbers. */
+
+const textsOf = <Name extends string>(names: readonly Name[], given?: Partial<Record<Name, unknown>>) =>
+  Object.fromEntries(names.map((name) => [name, String(given?.[name] ?? '')])) as Record<Name, string>;
+
+const listOf = <T>(given: T[] | undefined) => (Array.isArray(given) ? given : []);
+
+const details = [
+  'companyReg',
+  'addressLine1',
+  'addressLine2',
+  'county',
+  'country',
+  'postCode',
+  'industryType',
+] as const;
+
+function setupIn({ body }: AskedByUser): Partial<CompanySetupData> {
+  try {
+    return typeof body.data === 'string' ? { ...JSON.parse(body.data) } : body;
+  } catch {
+    throw refuse(400, 'The set-up is not valid JSON');
+  }
+}
+
+async function completeSetup(asked: AskedByUser) {
+  const setup = setupIn(asked);
+  if (!setup.addressLine1) throw refuse(400, 'The set-up needs the address of the company');
+  const logo = asked.body.logo && (await logoIn(asked.body.logo));
+  asked.store.together(() => {
+    if (setup.nextJobNumber?.trim())
+      changePreferences(asked, { job_number_start: jobNumberStartIn(setup.nextJobNumber) });
+    if (logo) useLogo(asked, addLogo(asked, logo));
+    keepSetup(asked, setup);
+  });
+  return { success: true };
+}
+
+function keepSetup(reach: Reach, setup: Partial<CompanySetupData>) {
+  const earlier = setupRecords(reach).first({});
+  if (earlier) setupRecords(reach).remove(earlier.id);
+  const { company_info, financial_details } = setupRecords(reach).add({
+    company_id: reach.company,
+    filename: earlier?.filename ?? `onboarding-${randomBytes(6).toString('hex')}.json`,
+    saved_at: new Date().toISOString(),
+    logo_path: logoPathOf(reach),
+    company_info: textsOf(details, setup),
+    team_members: listOf(setup.teamMembers).map((member) => textsOf(['name', 'email', 'mobile', 'role'], member)),
+    financial_details: textsOf(['accountsEmail', 'vatNumber'], setup.financialDetails),
+    insurance: textsOf(['provider', 'publicLiability', 'employersLiability'], setup.insurance),
+    next_contract_number: String(setup.nextContractNumber ?? ''),
+    employees: listOf(setup.employees),
+    clients: listOf(setup.clients),
+    subcontractors: listOf(setup.subcontractors),
+  });
+  if (brandings(reach).first({})) return;
+  keepBranding(reach, {
+    company_name: companyNameOf(reach),
+    company_number: company_info.companyReg,
+    vat_number: financial_details.vatNumber,
+    address_line1: company_info.addressLine1,
+    address_line2: company_info.addressLine2,
+    postcode: company_info.postCode,
+    logo_url: logoPathOf(reach),
+  });
+}
+
+/** Documents follow the company's logo, unless they were given one of their own. */
+function useLogo(reach: Reach, logo_path: string) {
+  const branding = brandings(reach).first({});
+  const follows = !branding?.logo_url || branding.logo_url === preferencesOf(reach).logo_path;
+  if (branding && follows) brandings(reach).change(branding.id, { logo_url: logo_path });
+  const setup = setupRecords(reach).first({});
+  if (setup) setupRecords(reach).change(setup.id, { logo_path });
+  changePreferences(reach, { logo_path });
+}
+
+function profileOf(reach: Reach): CompanyProfile {
+  const { store, company } = reach;
+  const setup = setupRecords(reach).first({});
+  const team = users(store, company).all();
+  return {
+    company_id: company,
+    company_info: { ...setup?.company_info, company_id: company, companyName: companyNameOf(reach) },
+    logo_path: logoPathOf(reach),
+    team_count: team.length,
+    team_members: team.map(({ contact_name, email, role }) => ({ name: contact_name, email, role })),
+    financial_details: setup?.financial_details,
+  };
+}
+
+function keepBranding(reach: Reach, given: Partial<CompanyBranding>) {
+  const branding = {
+    ...textsOf(brandingTexts, given),
+    company_id: reach.company,
+    logo_url: given.logo_url ? String(given.logo_url) : null,
+    primary_color: isColour(given.primary_color) ? given.primary_color : defaultColours.primary_color,
+    secondary_color: isColour(given.secondary_color) ? given.secondary_color : defaultColours.secondary_color,
+    certifications: listOf(given.certifications).map(String),
+    accreditations: listOf(given.accreditations).map(String),
+  };
+  if (!branding.company_name.trim()) throw refuse(400, 'The branding needs the name of the company');
+  const earlier = brandings(reach).first({});
+  if (earlier) brandings(reach).change(earlier.id, branding);
+  else brandings(reach).add(branding);
+}
+
+/** Also for those who run the platform: they would see one company's branding and overwrite their own. */
+function ownCompany(asked: AskedByUser) {
+  const named = String(asked.params.company_id ?? asked.body.company_id ?? asked.query.get('company_id') ?? '');
+  if (named.toLowerCase() !== asked.company.toLowerCase()) throw refuse(403, 'This belongs to another company');
+  return asked;
+}
+
+function logoAnswer(logo: KeptFile | undefined) {
+  const { content, type, name } = found(logo, 'Logo');
+  return fileAnswer(Buffer.from(content, 'base64'), type, name);
+}
+
+export default area({
+  routes: {
+    'POST /api/onboarding/complete': forStaff(completeSetup),
+    'GET /api/company/profile': forUsers((asked) => ({ ok: true, ...profileOf(asked) })),
+
+    'POST /api/company/logo': forStaff(async (asked) => {
+      const logo_path = addLogo(asked, await logoIn(asked.body.file));
+      useLogo(asked, logo_path);
+      return { ok: true, logo_path };
+    }),
+    'GET /api/company/logo/:key': forAnyone(({ store, params }) =>
+      logoAnswer(logos.everywhere(store).first({ key: params.key })),
+    ),
+    'GET /api/admin/settings/logo': forUsers((asked) =>
+      logoAnswer(logos(asked).first(({ key }) => Boolean(logoPathOf(asked)?.endsWith(key)))),
+    ),
+
+    'GET /api/toolbox-library/branding/:company_id': forUsers((asked) => ({
+      success: true,
+      branding: { ...found(brandings(ownCompany(asked)).first({}), 'Branding'), id: undefined },
+    })),
+    'POST /api/toolbox-library/branding': forStaff((asked) => {
+      keepBranding(ownCompany(asked), asked.body);
+      return { success: true };
+    }),
+    'POST /api/toolbox-library/branding/:company_id/upload-logo': forStaff(async (asked) => ({
+      success: true,
+      logo_url: addLogo(ownCompany(asked), await logoIn(asked.body.file)),
+    })),
+
+    'GET /api/company/job-number/settings': forStaff((asked) => ({
+      success: true,
+      settings: { job_number_start_raw: preferencesOf(ownCompany(asked)).job_number_start ?? '' },
+    })),
+    'GET /api/company/job-number/preview': forStaff((asked) => ({
+      success: true,
+      job_number: nextJobNumber(ownCompany(asked)),
+    })),
+    'PATCH /api/company/job-number/settings': forRoles(COMPANY_ADMIN_ROLES, (asked) => {
+      changePreferences(ownCompany(asked), { job_number_start: jobNumberStartIn(asked.body.job_number_start) });
+      return { success: true };
+    }),
+
+    'GET /api/public/app-config': forAnyone(() => ({ env: 'development', pilot_mode: false })),
+  },
+  seed,
+});
+
+const demoLogo = `<svg xmlns="http://www.w3.org/2000/svg" width="120" height="120" viewBox="0 0 120 120">
+<rect width="120" height="120" rx="24" fill="#17385c"/>
+<path d="M32 80V28h13l30 32V28h13v52H75L45 48v32z" fill="#fff"/><path d="M32 88h56v8H32z" fill="#f5a623"/></svg>`;
+
+function seed(demo: Demo) {
+  const member = (role: Parameters<Demo['person']>[0], title: string) => {
+    const { contact_name, email, mobile = '' } = demo.person(role);
+    return { name: contact_name, email, mobile, role: title };
+  };
+  useLogo(demo, addLogo(demo, { name: 'northgate.svg', type: 'image/svg+xml', content: btoa(demoLogo) }));
+  keepSetup(demo, {
+    companyReg: '01234567',
+    addressLine1: '12 Foundry Way',
+    addressLine2: 'Ancoats',
+    county: 'Greater Manchester',
+    country: 'England',
+    postCode: 'M4 6DE',
+    industryType: 'Groundworks',
+    nextContractNumber: 'CN-4503',
+    teamMembers: [
+      member('contracts_manager', 'Contracts Manager'),
+      member('qs', 'Quantity Surveyor'),
+      member('site_manager', 'Site Manager'),
+    ],
+    financialDetails: { accountsEmail: 'accounts@northgate.example', vatNumber: 'GB123456789' },
+    insurance: { provider: 'Pennine Mutual', publicLiability: '10,000,000', employersLiability: '10,000,000' },
+    clients: [
+      { company: 'Irwell Estates', contact: 'Imran Doyle', phone: '07700 900410', email: 'imran@irwell.example' },
+    ],
+  });
+  keepBranding(demo, {
+    ...brandings(demo).first({}),
+    city: 'Manchester',
+    phone: '0161 496 0100',
+    email: 'office@northgate.example',
+    website: 'https://northgate.example',
+    primary_color: '#17385c',
+    secondary_color: '#f5a623',
+    certifications: ['ISO 9001', 'ISO 45001'],
+    accreditations: ['CHAS'],
+  });
+}

@@ -1,0 +1,113 @@
+import { inflateSync } from 'node:zlib';
+import type { CompanyDataExtract, InsuranceExtract } from '../../../src/company/records.ts';
+import { area, forStaff, refuse } from '../../area.ts';
+
+/** Reads a company's files by rules, where a real backend asks an AI service. What is not in a file is not in the reply. */
+
+const notice = 'Read by the local stand-in, which follows simple rules and is no AI.';
+
+/** Spreadsheets write commas or semicolons, by the language of the computer. */
+export function csvRows(text: string): string[][] {
+  const [headings = ''] = text.split('\n', 1);
+  const separator = headings.split(';').length > headings.split(',').length ? ';' : ',';
+  const cell = new RegExp(`(?:"((?:[^"]|"")*)"|([^${separator}\\r\\n]*))(${separator}|\\r?\\n|\\r|$)`, 'g');
+  const rows: string[][] = [[]];
+  for (const [, quoted, plain = '', end] of text.replace(/^\uFEFF/, '').matchAll(cell)) {
+    rows.at(-1)!.push((quoted?.replaceAll('""', '"') ?? plain).trim());
+    if (end !== separator) rows.push([]);
+  }
+  return rows.filter((row) => row.some(Boolean));
+}
+
+/** A heading belongs to the first of these that it fits: "Company e-mail" is an e-mail address. */
+const columns = {
+  email: /e-?mail/,
+  phone: /phone|mobile|^tel/,
+  kind: /^(type|kind|category)$/,
+  trade: /trade/,
+  role: /role|position|job/,
+  company: /company|firm|client|customer|contractor|organi[sz]ation|business/,
+  firstName: /first.?name|forename/,
+  surname: /last.?name|surname/,
+  name: /name|contact|employee/,
+};
+type Row = Record<keyof typeof columns, string>;
+
+function recordsIn(text: string): Row[] {
+  const [headings = [], ...rows] = csvRows(text);
+  const names = Object.keys(columns) as (keyof Row)[];
+  const meanings = headings.map((heading) => names.find((name) => columns[name].test(heading.toLowerCase())));
+  return rows.map((row) => Object.fromEntries(names.map((name) => [name, row[meanings.indexOf(name)] ?? ''])) as Row);
+}
+
+export function peopleAndFirmsIn(files: { name: string; text: string }[]) {
+  const found: Partial<CompanyDataExtract> = {};
+  for (const file of files) {
+    for (const { kind, company, phone, email, role, trade, ...row } of recordsIn(file.text)) {
+      const name = row.name || `${row.firstName} ${row.surname}`.trim();
+      const said = (kind || file.name).toLowerCase();
+      const firm = { company: company || name, contact: company ? name : '', phone, email };
+      if (!firm.company) continue;
+      if (/client|customer/.test(said)) (found.clients ??= []).push(firm);
+      else if (/sub-?con/.test(said) || (company && trade)) (found.subcontractors ??= []).push({ ...firm, trade });
+      else if (name && (!company || /employee|staff/.test(said)))
+        (found.employees ??= []).push({ name, phone, email, role: role || trade });
+      else (found.clients ??= []).push(firm);
+    }
+  }
+  return found;
+}
+
+/** The lines that a PDF holds as plain text. A scan has none. */
+function textOfPdf(bytes: Buffer) {
+  const pages = [...bytes.toString('latin1').matchAll(/stream\r?\n(.*?)endstream/gs)].map(([, content = '']) => {
+    try {
+      return inflateSync(Buffer.from(content, 'latin1'), { maxOutputLength: 2 ** 24 }).toString('latin1');
+    } catch {
+      return content;
+    }
+  });
+  const lines = pages.join('\n').matchAll(/\(((?:\\.|[^\\()])*)\)\s*Tj/g);
+  return [...lines].map(([, line = '']) => line.replace(/\\(.)/g, '$1')).join('\n');
+}
+
+export function insuranceIn(text: string): InsuranceExtract {
+  const after = (label: string, value: string) => new RegExp(`(?:${label})${value}`, 'i').exec(text)?.[1]?.trim();
+  const amount = (label: string) => Number(after(label, '[^\\d\\n]*(\\d[\\d,]*)')?.replaceAll(',', '')) || undefined;
+  const day = (label: string) =>
+    after(label, '[^\\d\\n]*(\\d{4}-\\d\\d-\\d\\d|\\d\\d/\\d\\d/\\d{4})')?.split('/').reverse().join('-');
+  const read = {
+    provider: after('insurer|provider', ':\\s*(.+)'),
+    public_liability: amount('public liability'),
+    employers_liability: amount('employer\\S* liability'),
+    start_date: day('start|commencement|valid from'),
+    expiry_date: day('expir|valid to|valid until'),
+  };
+  return { success: Object.values(read).some(Boolean), ...read };
+}
+
+export default area({
+  routes: {
+    'POST /api/ai/extract-company-data': forStaff(async ({ body }) => {
+      const files = [body.files].flat().filter((file) => file instanceof File);
+      const others = files.filter(({ name }) => !/\.csv$/i.test(name));
+      const tables = files.filter((file) => !others.includes(file));
+      const found = peopleAndFirmsIn(
+        await Promise.all(tables.map(async (file) => ({ name: file.name, text: await file.text() }))),
+      );
+      if (Object.keys(found).length === 0) {
+        throw refuse(
+          422,
+          'The local stand-in reads only CSV files with headings such as Name, Company, Phone and Email.',
+        );
+      }
+      const leftOut =
+        others.length > 0 ? ` It reads only CSV files and left out ${others.map(({ name }) => name).join(', ')}.` : '';
+      return { ...found, notice: notice + leftOut };
+    }),
+    'POST /api/ai/ocr-extract': forStaff(async ({ body: { file } }) => {
+      if (!(file instanceof File)) throw refuse(400, 'No file was sent');
+      return { ...insuranceIn(textOfPdf(Buffer.from(await file.arrayBuffer()))), notice };
+    }),
+  },
+});

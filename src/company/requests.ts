@@ -1,0 +1,41 @@
+import { backendBase, joinUrl } from '../runtime/base.ts';
+import { apiData } from '../runtime/request.ts';
+import type { CompanyBranding, CompanyProfile } from './records.ts';
+
+/** Where a picture element finds a logo: the backend names its own files by their path. */
+export const logoAddress = (path: string) => (/^(data|blob):/.test(path) ? path : joinUrl(backendBase(), path));
+
+export function formWith(parts: Record<string, Blob | string | readonly Blob[] | undefined>) {
+  const form = new FormData();
+  for (const [name, given] of Object.entries(parts)) {
+    for (const value of [given ?? []].flat()) form.append(name, value);
+  }
+  return form;
+}
+
+export const readProfile = () => apiData<CompanyProfile>('/api/company/profile', { credentials: 'include' });
+
+export const sendLogo = (file: File) =>
+  apiData<{ logo_path?: string }>('/api/company/logo', {
+    method: 'POST',
+    body: formWith({ file }),
+    credentials: 'include',
+  });
+
+const branding = '/api/toolbox-library/branding';
+
+export const readBranding = (companyId: string) =>
+  apiData<{ branding?: Partial<CompanyBranding> }>(`${branding}/${encodeURIComponent(companyId)}`);
+
+export const saveBranding = (body: CompanyBranding) =>
+  apiData(branding, { method: 'POST', body, succeedsBy: 'success' });
+
+export const sendBrandingLogo = (companyId: string, file: File) =>
+  apiData<{ logo_url: string }>(`${branding}/${encodeURIComponent(companyId)}/upload-logo`, {
+    method: 'POST',
+    body: formWith({ file }),
+    succeedsBy: 'success',
+  });
+
+export const readAppConfig = () =>
+  apiData<{ env?: string; pilot_mode?: boolean }>('/api/public/app-config', { cache: 'no-store' });
