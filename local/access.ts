@@ -1,8 +1,7 @@
 import { PLATFORM_ADMIN_ROLES } from '../src/runtime/roles.ts';
 import type { Asked, Route } from './area.ts';
 import { refuse } from './area.ts';
-import { accounts, users, type SavedUser } from './people.ts';
-import type { Store } from './store.ts';
+import { type Account, accounts, users, type SavedUser } from './people.ts';
 import { readToken } from './tokens.ts';
 
 /** Who may call a route. Every request passes here before an area sees it. */
@@ -12,19 +11,22 @@ const platformRoles = ['director', ...PLATFORM_ADMIN_ROLES];
 export function admit(route: Route, asked: Asked): object | void | Promise<object | void> {
   if (route.access === 'anyone') return route.answer(asked);
 
-  const user = userOf(asked.store, bearerOf(asked.request));
+  const user = userOf(asked);
   if (!route.beforeSecondStep && needsSecondStep(user)) throw refuse(401, 'Two-step verification required');
   if (typeof route.access !== 'string' && !route.access.some((role) => role === user.role)) {
     throw refuse(403, 'You do not have permission to do this');
   }
   keepToOwnCompany(user, asked);
 
-  return route.answer({ ...asked, user, company: user.company_id });
+  return route.answer({ ...asked, user, company: user.company_id || reachWithoutCompany(user) });
 }
 
+/** People without a company must not share one: each has records of their own until a company takes them on. */
+export const reachWithoutCompany = ({ uid }: SavedUser) => `account:${uid}`;
+
 /** Who is asking, on a route that also answers people without an account. A token that is given must be good. */
-export const signedInUser = ({ store, request }: Asked): SavedUser | undefined =>
-  request.headers.has('Authorization') ? userOf(store, bearerOf(request)) : undefined;
+export const signedInUser = (asked: Asked): SavedUser | undefined =>
+  asked.request.headers.has('Authorization') ? userOf(asked) : undefined;
 
 /** A developer may open sessions without a password; they live in a cookie and hold only while this is on. */
 export const allowsAnonymousSessions = process.env.ANONYMOUS_SESSIONS === 'on';
@@ -41,14 +43,20 @@ function bearerOf(request: Request) {
 }
 
 /** Only a token that can never work again is called invalid: the screens then ask for the password. */
-function userOf(store: Store, token: string): SavedUser {
+export function accountOf({ store, request }: Asked): Account {
+  const token = bearerOf(request);
   const claims = token ? readToken(store, token) : undefined;
   if (token && !claims) throw refuse(401, 'token invalid');
   if (!claims || claims.exp * 1000 < Date.now()) throw refuse(401, 'Unauthorized');
   const account = accounts(store).first({ uid: claims.user_id });
   if (!account || account.disabled) throw refuse(401, 'token invalid');
-  const user = users(store).first({ uid: claims.user_id });
+  return account;
+}
+
+function userOf(asked: Asked): SavedUser {
+  const user = users(asked.store).first({ uid: accountOf(asked).uid });
   if (!user) throw refuse(403, 'This account does not belong to a company yet');
+  if (user.disabled) throw refuse(401, 'token invalid');
   return user;
 }
 

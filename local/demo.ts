@@ -1,6 +1,6 @@
 import { type UserRole } from '../src/runtime/roles.ts';
 import type { Area, Demo } from './area.ts';
-import { addPerson, companies, users } from './people.ts';
+import { addPerson, companies, defaultPermissions, users } from './people.ts';
 import { platformKind, type Store } from './store.ts';
 
 /** The company that a fresh installation shows: people of every role, all with the same password. */
@@ -45,30 +45,6 @@ const crew = [
   'Ioana Popescu',
 ];
 
-const staffPermissions = [
-  'forms.view',
-  'rams.view',
-  'safety_hub.view',
-  'sites.view',
-  'kestrelbox.view',
-  'toolbox.view',
-  'training_matrix.view',
-];
-
-const permissionsOf: Partial<Record<UserRole, string[]>> = {
-  director: ['*'],
-  admin: ['*'],
-  super_admin: ['*'],
-  platform_admin: ['*'],
-  company_admin: [...staffPermissions, 'admin.*', 'qs.view'],
-  management: [...staffPermissions, 'qs.view'],
-  qs: ['sites.view', 'qs.view'],
-  buyer: ['sites.view', 'kestrelbox.view'],
-  operative: ['rams.view', 'toolbox.view', 'forms.view', 'safety_hub.view', 'kestrelbox.view', 'training_matrix.view'],
-  supplier: [],
-  architect: [],
-};
-
 const seededAreas = platformKind<{ name: string }>('seeded-areas');
 
 /** An area that came after the store was made is seeded into it too; none is seeded twice. */
@@ -103,16 +79,16 @@ function seedPeople(store: Store) {
   companies(store).add({ company_id: otherCompany, company_name: 'Calder Roofing' });
 
   for (const role of demoRoles) {
-    const permissions = permissionsOf[role] ?? staffPermissions;
+    const permissions = defaultPermissions(role);
     const person = { company_id: demoCompany, email: demoEmail(role), role, contact_name: names[role], permissions };
     addPerson(store, { ...person, mobile: '07700 900123' }, demoPassword);
   }
   for (const contact_name of crew) {
     const email = `${contact_name.toLowerCase().replace(' ', '.')}@demo.example`;
-    const person = { company_id: demoCompany, email, contact_name, permissions: permissionsOf.operative };
+    const person = { company_id: demoCompany, email, contact_name, permissions: defaultPermissions('operative') };
     addPerson(store, { ...person, role: 'operative' }, demoPassword);
   }
-  const others = { company_id: otherCompany, permissions: staffPermissions };
+  const others = { company_id: otherCompany, permissions: defaultPermissions('site_manager') };
   addPerson(
     store,
     { ...others, email: 'manager@calder.example', role: 'site_manager', contact_name: 'Rita Calder' },

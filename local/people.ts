@@ -7,11 +7,14 @@ import { kind, platformKind, type Saved, type Store } from './store.ts';
 export interface Company {
   company_id: string;
   company_name: string;
+  /** What its owner gave on registering it. */
+  registration?: { number: string; address: string; email: string; mobile: string; landline: string };
 }
 
 export interface User {
+  /** Empty for an operative whom no company has taken on yet. */
   company_id: string;
-  /** The hosted sign-in service's id of the account. */
+  /** The hosted sign-in service's id of the account. Empty in the record that a company keeps of somebody who left. */
   uid: string;
   email: string;
   role: UserRole | '';
@@ -23,9 +26,43 @@ export interface User {
   two_step?: boolean;
   /** The day (YYYY-MM-DD) on which the last code was accepted. */
   two_step_passed?: string;
+  /** The company has withdrawn their access. */
+  disabled?: boolean;
+  /** The role as the form called it, such as "Foreman". */
+  role_name?: string;
+  /** The way by which they came in, and when. */
+  source?: string;
+  invited_at?: string;
+  joined_at?: string;
 }
 
 export type SavedUser = Saved<User>;
+
+const staffPermissions = [
+  'forms.view',
+  'rams.view',
+  'safety_hub.view',
+  'sites.view',
+  'kestrelbox.view',
+  'toolbox.view',
+  'training_matrix.view',
+];
+
+const permissionsOf: Partial<Record<UserRole, string[]>> = {
+  director: ['*'],
+  admin: ['*'],
+  super_admin: ['*'],
+  platform_admin: ['*'],
+  company_admin: [...staffPermissions, 'admin.*', 'qs.view'],
+  management: [...staffPermissions, 'qs.view'],
+  qs: ['sites.view', 'qs.view'],
+  buyer: ['sites.view', 'kestrelbox.view'],
+  operative: ['rams.view', 'toolbox.view', 'forms.view', 'safety_hub.view', 'kestrelbox.view', 'training_matrix.view'],
+  supplier: [],
+  architect: [],
+};
+
+export const defaultPermissions = (role: User['role']) => (role ? (permissionsOf[role] ?? staffPermissions) : []);
 
 const usersOf = kind<User>('users');
 /** One company's users, or everybody's. */
@@ -35,7 +72,7 @@ export const companies = kind<Company>('companies').everywhere;
 
 export const userByEmail = (store: Store, email: string) => {
   const wanted = email.trim().toLowerCase();
-  return users(store).first((user) => user.email.toLowerCase() === wanted);
+  return users(store).first((user) => user.uid !== '' && user.email.toLowerCase() === wanted);
 };
 
 /** An account with the hosted sign-in service. The service knows nothing of companies and roles. */
@@ -45,6 +82,8 @@ export interface Account {
   /** Salt and hash, as hexadecimal text. */
   password: string;
   disabled?: boolean;
+  /** Disabled for want of use, and its owner may open it again. */
+  dormant?: boolean;
   /** Wrong passwords in a row, and when the last of them came (milliseconds since the epoch). */
   failed_tries?: number;
   failed_at?: number;

@@ -25,6 +25,8 @@ export interface Store {
   bytes: { keep(content: Uint8Array): number; read(id: number): Uint8Array<ArrayBuffer> };
   /** Makes a group of changes one: all of them hold, or none. */
   together<R>(work: () => R): R;
+  /** All that the one company has becomes the other's. */
+  handOver(from: string, to: string): void;
   isEmpty(): boolean;
   close(): void;
 }
@@ -149,6 +151,10 @@ export function openStore(file = ':memory:'): Store {
         database.exec('ROLLBACK');
         throw error;
       }
+    },
+    handOver(from, to) {
+      const body = `json_replace(body, '$.company_id', ?2)`;
+      database.prepare(`UPDATE records SET company = ?2, body = ${body} WHERE company = ?1`).run(from, to);
     },
     isEmpty: () => !database.prepare('SELECT 1 FROM records LIMIT 1').get(),
     close: () => database.close(),

@@ -12,7 +12,6 @@ const newStarter = 'new.starter@demo.example';
 const contractorReaders = ['contractor', 'admin', 'super_admin', 'platform_admin', 'director'] as const;
 
 const siteDocuments = kind('site_documents');
-const invites = kind('invites');
 
 export default area({
   routes: {
@@ -34,7 +33,6 @@ export default area({
         .all(({ needs_onboarding }) => Boolean(needs_onboarding))
         .map(({ id, contact_name }) => ({ id, name: contact_name })),
     })),
-    'GET /api/invites': forUsers((asked) => ({ ok: true, invites: invites(asked).all() })),
     'POST /api/operative/onboarding/complete': forRoles(['operative'], ({ store, user, body }) => {
       const contact_name = String(body.contact_name ?? '').trim();
       if (!contact_name) throw refuse(400, 'Please enter your full name.');

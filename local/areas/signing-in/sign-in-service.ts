@@ -170,9 +170,14 @@ interface UserDocument {
   name: string;
   fields: Fields;
 }
-type Fields = Record<string, { mapValue?: { fields?: Fields } }>;
+type Fields = Record<string, { stringValue?: string; mapValue?: { fields?: Fields } }>;
 
 const userDocuments = platformKind<UserDocument>('user-documents');
+
+export function textsOfDocument(store: Store, uid: string) {
+  const { fields = {} } = userDocuments(store).first(({ name }) => name.endsWith(`/documents/users/${uid}`)) ?? {};
+  return Object.fromEntries(Object.entries(fields).map(([name, value]) => [name, value.stringValue]));
+}
 
 /** Each user reads and writes the document `users/<uid>` and no other. */
 function checkOwner({ store, request }: Asked, names: string[]) {

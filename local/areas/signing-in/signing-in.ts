@@ -1,11 +1,12 @@
 import { randomInt } from 'node:crypto';
-import { allowsAnonymousSessions, needsSecondStep, sessionCookie, today } from '../../access.ts';
+import { accountOf, admit, allowsAnonymousSessions, needsSecondStep, sessionCookie, today } from '../../access.ts';
 import { area, forAnyone, forUsers, refuse } from '../../area.ts';
 import { demoCompany, demoPassword } from '../../demo.ts';
 import { addPerson, companies, type SavedUser, userByEmail, users } from '../../people.ts';
 import { platformKind } from '../../store.ts';
 import { issueToken } from '../../tokens.ts';
-import { sendResetLink } from './sign-in-service.ts';
+import { welcomeNewcomer } from '../people/newcomers.ts';
+import { sendResetLink, textsOfDocument } from './sign-in-service.ts';
 
 /** What the backend adds to the hosted sign-in: the role, and a code sent to the phone once a day. */
 
@@ -27,16 +28,25 @@ const checkEmail = (user: SavedUser, email: unknown) => {
   if (String(email ?? '').toLowerCase() !== user.email.toLowerCase()) throw refuse(403, 'This is not your account');
 };
 
+const loginCheck = beforeSecondStep(({ user }) => ({
+  user_id: user.id,
+  role: user.role,
+  contact_name: user.contact_name,
+  company_id: user.company_id,
+  needs_onboarding: Boolean(user.needs_onboarding),
+  requires_2fa: needsSecondStep(user),
+}));
+
 export default area({
   routes: {
-    'POST /api/auth/login-check': beforeSecondStep(({ user }) => ({
-      user_id: user.id,
-      role: user.role,
-      contact_name: user.contact_name,
-      company_id: user.company_id,
-      needs_onboarding: Boolean(user.needs_onboarding),
-      requires_2fa: needsSecondStep(user),
-    })),
+    'POST /api/auth/login-check': forAnyone((asked) => {
+      const { store } = asked;
+      const account = accountOf(asked);
+      const user = users(store).first({ uid: account.uid });
+      if (user?.disabled) throw refuse(403, 'Your access has been withdrawn. Ask your company administrator.');
+      if (!user) welcomeNewcomer(store, account, textsOfDocument(store, account.uid));
+      return admit(loginCheck, asked);
+    }),
 
     'POST /api/2fa/send-code': beforeSecondStep(({ store, user, body, send }) => {
       checkEmail(user, body.email);

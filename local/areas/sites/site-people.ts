@@ -47,7 +47,7 @@ export default area({
     'GET /api/directory/company-users': forUsers(({ store, company }) => ({
       ok: true,
       users: users(store, company)
-        .all()
+        .all(({ disabled }) => !disabled)
         .map(({ email, contact_name, role }) => ({ email, name: contact_name, role })),
     })),
     'GET /api/directory/subcontractors': forUsers((asked) => ({ ok: true, subcontractors: firms(asked).all() })),

@@ -1,0 +1,57 @@
+import type { PortalInviteReply, TeamMember } from '../../../src/people/records.ts';
+import { asText } from '../../../src/runtime/text.ts';
+import { type AskedByUser, refuse } from '../../area.ts';
+import type { Saved } from '../../store.ts';
+import { byEmail, bySms } from './delivery.ts';
+import {
+  checkedEmail,
+  companyNameOf,
+  day,
+  type Invitee,
+  invitees,
+  newSecret,
+  personOfInvitee,
+  personWithEmail,
+  settingsOf,
+} from './records.ts';
+import { checkMayGive, permissionsAfter, companyRole } from './roles.ts';
+
+/** Writes somebody down, or corrects what was written. An invitation that is out stays out. */
+export function keepInvitee(asked: AskedByUser, member: Partial<TeamMember>): Saved<Invitee> {
+  const email = checkedEmail(member.email);
+  const { user, invitee } = personWithEmail(asked, email) ?? {};
+  if (user && !user.disabled) throw refuse(409, `${email} is in your company already`);
+  const role = asText(member.role) || invitee?.role || settingsOf(asked).default_role;
+  checkMayGive(asked.user, role);
+
+  const fields = { name: asText(member.name), email, mobile: asText(member.mobile), role };
+  if (!invitee) return invitees(asked).add({ ...fields, company_id: asked.company, status: 'draft' });
+  return invitees(asked).change(invitee.id, {
+    ...fields,
+    status: invitee.status === 'disabled' ? 'draft' : invitee.status,
+    permissions:
+      invitee.permissions && permissionsAfter(invitee.permissions, companyRole(invitee.role), companyRole(role)),
+  })!;
+}
+
+/** Each sending has a link of its own, and ends the one before. */
+export function sendInvite(asked: AskedByUser, invitee: Saved<Invitee>): PortalInviteReply {
+  const [token, secret] = newSecret(settingsOf(asked).invite_expiry_days * day);
+  const link = `${asked.origin}/user/setup?${new URLSearchParams({ token, email: invitee.email })}`;
+  const text = `${asked.user.contact_name} invites you to join ${companyNameOf(asked)} on Brontavel: ${link}`;
+  const email = byEmail(asked, invitee.email, text);
+  const sms = bySms(asked, invitee.mobile, text);
+  const isDelivered = email.ok || sms.ok;
+  const sent = invitees(asked).change(invitee.id, {
+    ...secret,
+    status: isDelivered ? 'invited' : 'failed',
+    invite_sent_at: new Date().toISOString(),
+    reminder_count: invitee.invite_sent_at ? (invitee.reminder_count ?? 0) + 1 : 0,
+    delivery_error: isDelivered ? null : email.error,
+  })!;
+  const message = isDelivered ? 'Invitation sent.' : email.error;
+  return { success: true, email, sms, message, user: personOfInvitee(sent).listed };
+}
+
+export const invitePerson = (asked: AskedByUser, member: Partial<TeamMember>) =>
+  sendInvite(asked, keepInvitee(asked, member));
