@@ -18,9 +18,9 @@ export function readStoredRecords<T extends object>(key: string): Partial<T>[] {
 }
 
 /** False when the browser did not take the value. */
-export function writeStored(key: string, value: string): boolean {
+export function writeStored(key: string, value: string, store: Store = 'localStorage'): boolean {
   try {
-    window.localStorage.setItem(key, value);
+    window[store].setItem(key, value);
     return true;
   } catch {
     return false;

@@ -17,6 +17,8 @@ interface LoaderOptions<T> {
   suppressStatuses?: readonly number[];
   /** No banner for a refusal. A connection that fails shows all the same. */
   quiet?: boolean | string;
+  /** For a request that nobody pressed for: a 401 shows in the banner, and what is being typed stays. */
+  staysOnPage?: boolean;
 }
 
 /** Never rejects. */
@@ -32,7 +34,7 @@ export async function fetchJson<T = unknown>(
     // An expired token, which the page's guard may be renewing just now, is no reason to ask for the password.
     const response = await apiResponse(address, options);
     const { status } = response;
-    if (status === 401) {
+    if (status === 401 && !loader.staysOnPage) {
       location.assign(signInAddress());
       return defaultValue;
     }

@@ -5,8 +5,8 @@ import { dressLikeThisPage } from './own-window.ts';
  * Opens a document in a window of its own and prints it, once its pictures are there. The kit's classes and the
  * page's style sheets hold in it. Call it while a press is being answered; false when the browser refused the window.
  */
-export async function printDocument(title: string, content: unknown): Promise<boolean> {
-  const view = window.open('', '_blank');
+export async function printDocument(title: string, content: unknown, windowFeatures = ''): Promise<boolean> {
+  const view = window.open('', '_blank', windowFeatures);
   if (!view) return false;
   const dressed = dressLikeThisPage(view.document, title);
   render(html`<main class="bv-document">${await content}</main>`, view.document.body);

@@ -4,6 +4,6 @@ import { html } from 'lit-html';
 export const richText = (text: unknown) =>
   html`<span class="bv-lines"
     >${String(text ?? '')
-      .split(/\*\*(.+?)\*\*/)
+      .split(/\*\*(.+?)\*\*/s)
       .map((piece, position) => (position % 2 ? html`<strong>${piece}</strong>` : piece))}</span
   >`;
