@@ -1,4 +1,4 @@
-import { area, forRoles, forUsers, refuse } from '../area.ts';
+import { area, forRoles, refuse } from '../area.ts';
 import { demoPassword } from '../demo.ts';
 import { addPerson, users } from '../people.ts';
 import { documentsOf } from './registers/records.ts';
@@ -15,10 +15,6 @@ const siteDocuments = kind('site_documents');
 
 export default area({
   routes: {
-    'GET /api/auth/me': forUsers(({ user, company }) => ({
-      ok: true,
-      user: { id: user.id, email: user.email, role: user.role, name: user.contact_name, company_id: company },
-    })),
     'GET /api/contractor/overview': forRoles(contractorReaders, (asked) => ({
       ok: true,
       counts: {

@@ -4,14 +4,7 @@ import { kind } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
 import { members } from '../sites/visits.ts';
 
-/** What the inspection forms ask for besides being saved: vibrating tools, a site's operatives and their signatures. */
-
-interface Tool {
-  name: string;
-  category: string;
-  vibration_ms2: number | null;
-  is_key_tool: boolean;
-}
+/** What the inspection forms ask for besides being saved: a site's operatives and their signatures. */
 
 interface FormSignature {
   form_id: string;
@@ -24,7 +17,6 @@ interface FormSignature {
   signs_at: number;
 }
 
-const toolsOf = kind<Tool>('tools');
 export const formSignatures = kind<FormSignature>('form-signatures');
 
 const operativesOf = ({ store, company }: AskedByUser) => users(store, company).all({ role: 'operative' });
@@ -69,10 +61,6 @@ const stateOf = ({ name, signs_at }: FormSignature) =>
 
 export default area({
   routes: {
-    'GET /api/tools': forUsers((asked) => {
-      const tools = toolsOf(asked).all();
-      return { success: true, tools, items: tools };
-    }),
     'GET /api/site-operatives': forUsers((asked) => {
       const site = asked.query.get('site');
       if (!site) throw refuse(400, 'Name the site');
@@ -90,15 +78,5 @@ export default area({
         requests: formSignatures(asked).all({ form_instance_id }).map(stateOf),
       };
     }),
-  },
-  seed(demo) {
-    const tool = (name: string, category: string, vibration_ms2: number | null) =>
-      toolsOf(demo).add({ name, category, vibration_ms2, is_key_tool: vibration_ms2 !== null });
-    tool('Cut off saw, 300 mm', 'cutoff_saw', 3.3);
-    tool('Breaker, 10 kg', 'breaker', 11.5);
-    tool('SDS Max hammer drill', 'sds', 9.5);
-    tool('HF poker, 57 mm', 'poker', 4);
-    tool('Plate compactor', '', 5.5);
-    tool('Angle grinder (hired)', 'grinder', null);
   },
 });

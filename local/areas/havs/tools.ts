@@ -1,0 +1,99 @@
+import type { ToolProfile } from '../../../src/havs/records.ts';
+import { asText } from '../../../src/runtime/text.ts';
+import { area, type AskedByUser, type Demo, forUsers, found, refuse } from '../../area.ts';
+import type { Saved } from '../../store.ts';
+import { sitesOf } from '../sites/records.ts';
+import { members } from '../sites/visits.ts';
+import { type AskedByWearer, forSupervisors, forWearers } from './callers.ts';
+import { type Tool, toolsOf, wearableMappings } from './records.ts';
+
+/** The company's vibrating tools, the sites that allow them and the sensors mounted on them. */
+
+const profilesOn =
+  (sitePk: number) =>
+  (tool: Saved<Tool>): ToolProfile => ({
+    id: tool.id,
+    name: tool.name,
+    category: tool.category,
+    default_vibration_ms2: tool.vibration_ms2 ?? undefined,
+    assigned: Boolean(tool.site_pks?.includes(sitePk)),
+  });
+
+/** A site may be named by its key, its job code or its name. */
+function allowedTools(asked: AskedByWearer) {
+  const reference = asked.params.id!.toLowerCase();
+  const named = sitesOf(asked).first(({ id, site_id, site_name }) =>
+    [id, site_id, site_name].some((name) => String(name).toLowerCase() === reference),
+  );
+  const site_pk = found(named, 'Site').id;
+  const profiles = toolsOf(asked).all().map(profilesOn(site_pk));
+  return { success: true, site_pk, tools: profiles.filter(({ assigned }) => assigned) };
+}
+
+/** Of the live sites that the user belongs to, the one joined last. */
+function activeSite(asked: AskedByWearer) {
+  const memberships = asked.user ? members(asked).all({ user_email: asked.user.email }) : [];
+  const sites = memberships.flatMap(({ site_pk }) => sitesOf(asked).get(site_pk) ?? []);
+  return { success: true, site_pk: sites.findLast(({ archived }) => !archived)?.id ?? null };
+}
+
+/** A sensor is on one tool at a time. */
+function setMapping(asked: AskedByUser) {
+  const device_identifier = asText(asked.body.device_identifier).toUpperCase();
+  if (!device_identifier) throw refuse(400, 'Name the device');
+  const tool = found(toolsOf(asked).get(asked.body.tool_id), 'Tool');
+  const mappings = wearableMappings(asked);
+  for (const { id } of mappings.all({ device_identifier })) mappings.remove(id);
+  const created_at = new Date().toISOString().replace(/\.\d+/, '');
+  mappings.add({ device_identifier, tool_id: tool.id, active: asked.body.active !== false, created_at });
+  return { success: true };
+}
+
+function seed(demo: Demo) {
+  const everywhere = sitesOf(demo)
+    .all()
+    .map(({ id }) => id);
+  const tool = (name: string, category: string, vibration_ms2: number | null, site_pks = everywhere) => {
+    const record = { name, category, vibration_ms2, is_key_tool: vibration_ms2 !== null, site_pks };
+    const known = toolsOf(demo).first({ name });
+    return known ? toolsOf(demo).change(known.id, record)! : toolsOf(demo).add(record);
+  };
+  tool('Cut off saw, 300 mm', 'cutoff_saw', 3.3);
+  const breaker = tool('Breaker, 10 kg', 'breaker', 11.5);
+  tool('SDS Max hammer drill', 'sds', 9.5);
+  tool('HF poker, 57 mm', 'poker', 4);
+  tool('Plate compactor', '', 5.5);
+  tool('Angle grinder (hired)', 'grinder', null, []);
+  tool('Angle grinder, 125 mm', 'grinder', 5);
+  const created_at = demo.inDays(-12).replace(/\.\d+/, '');
+  wearableMappings(demo).add({ device_identifier: 'C4:7C:8D:6A:21:0F', tool_id: breaker.id, active: true, created_at });
+}
+
+export default area({
+  after: ['sites/sites'],
+  routes: {
+    // The record sheet reads `tools`, the dashboard `items`.
+    'GET /api/tools': forUsers((asked) => {
+      const tools = toolsOf(asked).all();
+      return { success: true, tools, items: tools };
+    }),
+    'GET /api/havs/tools': forWearers((asked) => ({
+      success: true,
+      tools: toolsOf(asked)
+        .all()
+        .map(profilesOn(Number(asked.query.get('site_pk')))),
+    })),
+    'GET /api/sites/:id/allowed-tools': forWearers(allowedTools),
+    'GET /api/sites/active': forWearers(activeSite),
+
+    'GET /api/wearables/mappings/list': forSupervisors((asked) => ({
+      success: true,
+      items: wearableMappings(asked)
+        .all()
+        .map((mapping) => ({ ...mapping, tool_name: toolsOf(asked).get(mapping.tool_id)?.name }))
+        .reverse(),
+    })),
+    'POST /api/wearables/mapping/set': forSupervisors(setMapping),
+  },
+  seed,
+});
