@@ -1,5 +1,5 @@
-import { newestWins } from '../runtime/request.ts';
 import { tell } from './dialogs.ts';
+import { liveView } from './live-view.ts';
 
 /** The device's rear camera, live on the page. Its pictures go where those of the file picker go. */
 
@@ -28,38 +28,18 @@ export function cameraOn(
   texts: CameraTexts,
   offer: (photo: string) => boolean | Promise<boolean>,
 ): Camera {
-  let stream: MediaStream | undefined;
-  const newest = newestWins();
-
-  const stop = () => {
-    stream?.getTracks().forEach((track) => track.stop());
-    stream = undefined;
-    live.srcObject = null;
-    live.hidden = true;
-  };
+  const view = liveView(live);
 
   return {
     async open() {
-      const isWanted = newest();
-      // Many phones give their camera to one stream only, and a forgotten stream keeps its light on.
-      stop();
       try {
-        const opened = await navigator.mediaDevices.getUserMedia({
-          video: { facingMode: 'environment' },
-          audio: false,
-        });
-        if (!isWanted()) return opened.getTracks().forEach((track) => track.stop());
-        stream = opened;
+        if (!(await view.start())) return;
       } catch {
-        if (!isWanted()) return;
         status.textContent = texts.failed;
         return tell(texts.failedAlert);
       }
-      live.srcObject = stream;
-      live.hidden = false;
       still.hidden = true;
       status.textContent = 'Camera: live';
-      await live.play().catch(() => {});
     },
 
     async capture() {
@@ -73,8 +53,7 @@ export function cameraOn(
     },
 
     close() {
-      newest();
-      stop();
+      view.stop();
       status.textContent = 'Camera: closed';
     },
   };
