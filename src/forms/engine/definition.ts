@@ -79,7 +79,7 @@ export interface Field {
   /** What a screen reader says in place of a shortened label. */
   spoken?: string;
   /** "site" offers the device's site list. */
-  type?: 'text' | 'textarea' | 'date' | 'time' | 'number' | 'choice' | 'site' | 'tick';
+  type?: 'text' | 'textarea' | 'date' | 'time' | 'datetime-local' | 'number' | 'choice' | 'site' | 'tick';
   required?: true;
   readonly?: true;
   placeholder?: string;

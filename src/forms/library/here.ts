@@ -1,0 +1,35 @@
+import { sessionKeys } from '../../runtime/session.ts';
+import { readStored, readStoredRecord, readStoredRecords } from '../../runtime/stored.ts';
+import { asText } from '../../runtime/text.ts';
+
+/** Who is at this device and where, as far as it knows without asking the backend. */
+
+export const currentSiteKey = 'currentSite';
+
+/** It may have been stored as a plain name or as a record with one. */
+export function currentSite() {
+  const stored = readStored(currentSiteKey);
+  return stored.startsWith('{') ? asText(readStoredRecord<{ name: string }>(currentSiteKey).name) : stored;
+}
+
+export const personName = () => readStored('userName') || readStored(sessionKeys.name);
+
+/** The name that was given when the company registered, else that of the session. */
+export function operativeName() {
+  const { first_name, last_name } = readStoredRecord<{ first_name: string; last_name: string }>('user');
+  return first_name ? `${first_name} ${last_name ?? ''}` : personName();
+}
+
+export const storedSiteNames = () =>
+  readStoredRecords<{ name: string }>('sitesData')
+    .map(({ name }) => asText(name))
+    .filter(Boolean);
+
+export const coordinates = ({ lat, lng }: { lat: number; lng: number }, decimals: number) => `${lat.toFixed(decimals)}, ${lng.toFixed(decimals)}`;
+
+/** The first letter of every word, as it was typed. */
+export const firstLetters = (name: string) =>
+  name
+    .split(' ')
+    .map(([first = '']) => first)
+    .join('');

@@ -1,0 +1,60 @@
+import { byId, write } from '../../ui/by-id.ts';
+import { fmtIso } from '../../ui/dates.ts';
+import { askYesNo, tell } from '../../ui/dialogs.ts';
+import type { Keepable } from './definition.ts';
+import { contentsOf, deviceIsFull, type KeptRecord, keptRecordOf } from './kept.ts';
+
+const describe = ({ isSubmitted, keptAt }: KeptRecord) => `${isSubmitted ? 'record submitted' : 'draft saved'} ${fmtIso(keptAt)}`;
+
+/** Keeps what is on the page and brings it back. Neither the page nor the kept record is overwritten unasked. */
+export function keeping(form: string) {
+  const store = keptRecordOf(form);
+  const pieces = new Map<string, Keepable<unknown>>();
+  const offer = byId('keptOffer');
+  /** The kept record that the page shows, if it shows one. */
+  let shown: KeptRecord | undefined;
+  let edits = 0;
+  let editsKept = 0;
+  const isUnkept = () => edits !== editsKept;
+
+  async function mayReplace(older = store.newest()) {
+    if (!older || older.file === shown?.file) return true;
+    const question = `This device keeps one record of this form. Keeping this one removes the ${describe(older)}.`;
+    return askYesNo(question, { about: 'Replace the earlier record?', verb: 'Replace it', isDestructive: true });
+  }
+
+  /** False when nothing was kept; the user knows why by then. */
+  async function keep(isSubmitted: boolean) {
+    if (!(await mayReplace())) return false;
+    const editsRead = edits;
+    const kept = await store.keep(Object.fromEntries([...pieces].map(([name, piece]) => [name, piece.read()])), isSubmitted);
+    if (!kept) return tell(deviceIsFull).then(() => false);
+    [shown, editsKept, offer.hidden] = [kept, editsRead, true];
+    return true;
+  }
+
+  async function goOn() {
+    if (isUnkept() && !(await askYesNo('What you have entered on this page will be replaced.', { verb: 'Replace entries', isDestructive: true }))) return;
+    const record = store.newest();
+    const contents = record && (await contentsOf(record));
+    if (!contents) return tell('The record could not be read from this device. The browser may have cleared it away.');
+    await Promise.all([...pieces].map(([name, piece]) => name in contents && piece.restore(contents[name])));
+    [shown, editsKept, offer.hidden] = [record, edits, true];
+  }
+
+  const waiting = store.newest();
+  if (waiting) write('keptText', `This device has your ${describe(waiting)}.`);
+  offer.hidden = !waiting;
+  addEventListener('beforeunload', (event) => isUnkept() && event.preventDefault());
+
+  return {
+    keep,
+    goOn,
+    include: <Kept>(name: string, piece: Keepable<Kept>) => void pieces.set(name, piece),
+    edited: () => void edits++,
+    async handedIn() {
+      editsKept = edits;
+      if (shown && shown.file === store.newest()?.file) await store.forget();
+    },
+  };
+}

@@ -1,0 +1,137 @@
+import { type Action, wireActions } from '../../ui/actions.ts';
+import { byId, input, write } from '../../ui/by-id.ts';
+import { tell } from '../../ui/dialogs.ts';
+import { clearInvalid, markInvalid } from '../../ui/field-error.ts';
+import { setupSignatureCanvas } from '../../ui/signature-pad.ts';
+import type { Field, QualityForm, QualityPage } from './definition.ts';
+import { controlsIn, type Entries, entriesOf, fillIn, isEmpty, keepOneMark } from './entries.ts';
+import { keeping } from './keeping.ts';
+import { told } from './parts.ts';
+import { photoGallery } from './photos.ts';
+import { growingTable } from './rows.ts';
+import { askSite, loadAutoFillData, showLogo } from './strip.ts';
+
+export function startQualityForm(form: QualityForm) {
+  const root = byId('qualityForm');
+  const parts = form.sections.flatMap((section) => section.parts);
+  const fields = controlsIn(root).filter((control) => !control.closest('[data-rows]'));
+  const record = keeping(form.code);
+  const now = new Date();
+
+  const update = () => {
+    gallery?.draw();
+    form.update?.(page);
+  };
+  const changed = () => {
+    record.edited();
+    update();
+  };
+
+  const photoPart = parts.find((part) => part.kind === 'photos');
+  const gallery = photoPart && photoGallery(photoPart, changed);
+  const pad = parts.some(({ kind }) => kind === 'signature') ? signaturePad(record.edited) : undefined;
+  const tables = new Map([...root.querySelectorAll<HTMLElement>('[data-rows]')].map((table) => [table.dataset.rows!, growingTable(table)]));
+
+  const page: QualityPage = {
+    root,
+    value: (name) => input(name).value,
+    isTicked: (name) => input(name).checked,
+    set: (name, value) => void (input(name).value = value),
+    missing: () => fields.filter((field) => field.required && isEmpty(field)),
+    isSigned: () => pad?.isEmpty() === false,
+    photos: () => gallery?.all() ?? [],
+    addPhotos: async (files, label) => gallery?.add(files, label),
+    addRow(name) {
+      tables.get(name)!.add();
+      changed();
+    },
+    keep: record.include,
+    changed,
+    handedIn: record.handedIn,
+  };
+
+  page.keep<Entries>('fields', { read: () => entriesOf(fields), restore: (kept) => fillIn(fields, kept) });
+  for (const [name, table] of tables) page.keep(name, table);
+  if (gallery) page.keep('photos', gallery);
+  if (pad) page.keep('signature', pad);
+  if (form.strip) page.keep('strip', loadAutoFillData(form.strip, now));
+  if (form.showsLogo) void showLogo(byId('companyLogo'));
+  for (const { name, prefill } of parts.filter((part): part is Field => 'prefill' in part)) page.set(name, prefill!(now));
+
+  async function keep(isSubmitted: boolean) {
+    await gallery?.settled();
+    return record.keep(isSubmitted);
+  }
+
+  async function submitForm() {
+    await gallery?.settled();
+    if (form.marksMissing) markMissing(page, fields);
+    if (!(await passesChecks(form, page))) return;
+    const { success } = form;
+    if (typeof success === 'object') await success.handIn(page);
+    else if (await keep(true)) await tell(typeof success === 'string' ? success : success(page));
+  }
+
+  async function saveDraft() {
+    if (await keep(false)) await tell(told(form.draft!.told, 'Kept on this device only.'));
+  }
+
+  async function changeSite() {
+    const site = await askSite(byId('stripSite').textContent);
+    if (site === null) return;
+    write('stripSite', site);
+    changed();
+  }
+
+  const actions: Record<string, Action> = {
+    submitForm: { run: submitForm, busy: 'Please wait…' },
+    saveDraft: { run: saveDraft, busy: 'Saving…' },
+    goOn: { run: () => record.goOn().then(update), busy: 'Opening…' },
+    clearSignature: { run: () => pad?.clear() },
+    print: { run: () => print() },
+  };
+  if (form.strip) actions.changeSite = { run: changeSite };
+  wireActions(document.body, actions);
+  wireOwnButtons(form, page);
+  root.addEventListener('input', record.edited);
+  root.addEventListener('change', (event) => {
+    keepOneMark(event);
+    changed();
+  });
+  form.start?.(page);
+  update();
+}
+
+/** These need to know their button: it says which table or row is meant. */
+function wireOwnButtons({ actions }: QualityForm, page: QualityPage) {
+  document.body.addEventListener('click', ({ target }) => {
+    const button = (target as Element).closest<HTMLButtonElement>('button[data-do]');
+    if (!button) return;
+    if (button.dataset.do === 'addRow') page.addRow(button.closest<HTMLElement>('[data-rows]')!.dataset.rows!);
+    else void actions?.[button.dataset.do!]?.(page, button);
+  });
+}
+
+function signaturePad(onChange: () => void) {
+  const pad = setupSignatureCanvas(byId('signaturePad'), { ink: '#000', onChange });
+  return {
+    ...pad,
+    read: () => (pad.isEmpty() ? '' : pad.toDataURL()),
+    restore: (kept: string) => (kept ? pad.restore(kept) : pad.clear()),
+  };
+}
+
+function markMissing(page: QualityPage, fields: ReturnType<typeof controlsIn>) {
+  fields.forEach(clearInvalid);
+  for (const field of page.missing().reverse()) markInvalid(field);
+}
+
+async function passesChecks({ checks = [] }: QualityForm, page: QualityPage) {
+  const failed = checks.find(({ fails }) => fails(page));
+  if (!failed) return true;
+  await tell(failed.alert);
+  const remedy = byId(typeof failed.leadsTo === 'string' ? failed.leadsTo : failed.leadsTo(page));
+  remedy.focus({ preventScroll: true });
+  remedy.scrollIntoView({ block: 'center' });
+  return false;
+}

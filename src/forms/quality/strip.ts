@@ -1,0 +1,67 @@
+import { html } from 'lit-html';
+import { getStoredToken } from '../../runtime/session.ts';
+import { writeStored } from '../../runtime/stored.ts';
+import { signedOutEvent } from '../../runtime/wrapper.ts';
+import { byId, write } from '../../ui/by-id.ts';
+import { fileToDataURL } from '../../ui/pictures.ts';
+import { knowsPosition, positionFix } from '../../ui/position.ts';
+import { coordinates, currentSite, currentSiteKey, personName, storedSiteNames } from '../library/here.ts';
+import type { Keepable, Strip } from './definition.ts';
+
+const items = ['stripSite', 'stripPerson', 'stripDate', 'stripPosition'];
+const loading = 'Loading...';
+const unavailable = 'Location unavailable';
+
+/** A record that is taken up again shows where and when it was begun, not where it is printed. */
+export function loadAutoFillData({ siteFallback = '-', personFallback = '-', showsTime }: Strip, now: Date): Keepable<string[]> {
+  let isRestored = false;
+  write('stripSite', currentSite() || siteFallback);
+  write('stripPerson', personName() || personFallback);
+  write('stripDate', showsTime ? now.toLocaleString('en-GB') : now.toLocaleDateString('en-GB'));
+  void positionText().then((position) => isRestored || write('stripPosition', position));
+  return {
+    read: () => items.map((id) => byId(id).textContent).map((shown) => (shown === loading ? unavailable : shown)),
+    restore(kept) {
+      isRestored = true;
+      items.forEach((id, position) => write(id, kept[position] ?? '-'));
+    },
+  };
+}
+
+async function positionText() {
+  if (!knowsPosition()) return 'GPS not supported';
+  return positionFix(Infinity).then(
+    (fix) => coordinates(fix, 6),
+    () => unavailable,
+  );
+}
+
+/** The answer holds for the next forms on this device too. `null` after Cancel. */
+export async function askSite(shown: string) {
+  const { askForm } = await import('../../ui/ask-form.ts');
+  const offer = (_: string, answerWith: (site: string) => void) =>
+    html`<div class="bv-chips">
+      ${storedSiteNames().map((site) => html`<button type="button" @click=${() => answerWith(site)}>${site}</button>`)}
+    </div>`;
+  const answers = await askForm({
+    title: 'Site of this record',
+    verb: 'Use this site',
+    fields: [{ name: 'site', label: 'Site name', value: shown === '-' ? '' : shown, required: 'Enter the name of the site', help: offer }],
+  });
+  if (!answers) return null;
+  writeStored(currentSiteKey, answers.site.trim());
+  return answers.site.trim();
+}
+
+/** The form works without the logo, and for people who are not signed in: no failure is told, and none leaves the page. */
+export async function showLogo(logo: HTMLImageElement) {
+  if (!getStoredToken()) return;
+  addEventListener(signedOutEvent, (event) => event.preventDefault());
+  try {
+    logo.src = await fileToDataURL(await (await import('../library/requests.ts')).companyLogo());
+    await logo.decode();
+    logo.hidden = false;
+  } catch {
+    logo.hidden = true;
+  }
+}
