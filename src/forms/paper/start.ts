@@ -1,0 +1,28 @@
+import { wireActions } from '../../ui/actions.ts';
+import { byId, write } from '../../ui/by-id.ts';
+import { tell } from '../../ui/dialogs.ts';
+import { knowsPosition, positionFix } from '../../ui/position.ts';
+
+const site = byId<HTMLSelectElement>('site');
+
+const showTime = () => write('deviceTime', new Date().toLocaleString());
+
+async function showAccuracy() {
+  if (!knowsPosition()) return write('geoPill', 'No GPS');
+  try {
+    write('geoPill', `±${Math.round((await positionFix()).accuracy_m)}m`);
+  } catch {
+    write('geoPill', 'Blocked');
+    write('geoHelp', 'The position is blocked when this page is opened as a local file: serve it from a local web server instead.');
+  }
+}
+
+showTime();
+setInterval(showTime, 30_000);
+void showAccuracy();
+site.addEventListener('change', () => write('sitePill', site.selectedOptions[0]?.text ?? '--'));
+wireActions(document.body, {
+  print: { run: () => print() },
+  saveDraft: { run: () => tell('Save draft: wire to /api/forms') },
+  submit: { run: () => tell('Submit: wire to /api/forms') },
+});
