@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
-import { assignments, submissions } from '../../local/areas/forms/forms.ts';
+import { assignments } from '../../local/areas/forms/forms.ts';
+import { submissions } from '../../local/areas/forms/records.ts';
 import type { Backend } from '../../local/backend.ts';
 import { demoCompany } from '../../local/demo.ts';
 import { answerDialog, expect, test } from '../fixtures.ts';

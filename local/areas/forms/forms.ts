@@ -8,6 +8,7 @@ import { logoPathOf } from '../company/records.ts';
 import { logEvent } from '../registers/records.ts';
 import { kind, type Store } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
+import { siteNameOf, submissions } from './records.ts';
 
 /** Takes the inspection forms, tells them a company's look and writes notes on what they found. */
 
@@ -26,8 +27,6 @@ interface CompanyLook {
   template_id: string;
   dashboard_url: string;
 }
-
-export const submissions = kind<{ record: FormSubmission }>('form-submissions');
 
 export const assignments = kind<Assignment>('form-assignments');
 const companyLooks = kind<CompanyLook>('company-looks').everywhere;
@@ -66,11 +65,6 @@ function saveForm(asked: Asked) {
 
 const countIn = (record: FormSubmission, pattern: RegExp) => JSON.stringify(record).match(pattern)?.length ?? 0;
 const failedChecks = (record: FormSubmission) => countIn(record, /"result":"fail"|:"DEFECT"|:"F"/g);
-
-function siteNameOf({ fields }: FormSubmission) {
-  const { location, site = location, site_depot = site } = fields;
-  return site_depot;
-}
 
 /** A shared phone also sends what others filled in, so the sender is not named as the inspector. */
 function tellSite(store: Store, company: string, record: FormSubmission) {
