@@ -4,7 +4,6 @@ import { expect, test } from './fixtures.ts';
 
 /** Modules that the home screens already lead to. Whoever opens one reads that it does not exist yet. */
 const stillToCome = [
-  '/admin/safety-hub-dashboard',
   '/contractor/training-hub',
   '/field/mileage',
   '/operative/brontavel-hse-test',
@@ -33,7 +32,6 @@ const stillToCome = [
   '/subcontractor/admin/users-directory',
   '/subcontractor/ai-video-studio',
   '/subcontractor/company-profile',
-  '/subcontractor/forms-hub',
   '/subcontractor/havs-dashboard',
   '/subcontractor/highways/highways-home',
   '/subcontractor/insights',

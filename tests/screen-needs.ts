@@ -43,6 +43,7 @@ export const screenNeeds: Record<string, ScreenNeeds> = {
   // Operatives, training, inductions
 
   // Forms library
+  '/subcontractor/form-launcher': { query: '?target=/subcontractor/blank%2520forms/form-004-ladder-inspection' },
 
   // Finance and consoles
 };

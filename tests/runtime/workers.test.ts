@@ -22,7 +22,7 @@ test('the digital forms page opens without a signal, with its styles and scripts
   page.on('requestfailed', (request) => lost.push(request.url()));
   await page.reload();
   await expect(page.getByRole('heading', { name: 'Digital Forms Library' })).toBeVisible();
-  await expect(page.getByRole('link', { name: 'Ladder inspection' })).toHaveCSS('display', 'flex');
+  await expect(page.getByRole('article').filter({ hasText: 'Ladder Inspection' })).toHaveCSS('display', 'flex');
   expect(await page.evaluate(() => typeof window.RUNTIME_CONFIG)).toBe('object');
   expect(lost).toEqual([]);
 });

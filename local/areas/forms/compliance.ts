@@ -30,13 +30,24 @@ const daysShown = 14;
 const dueByHour = 10;
 
 export function crewOf(reach: Reach, site_pk: number) {
-  const emails = new Set(members(reach).all({ site_pk }).map(({ user_email }) => user_email));
+  const emails = new Set(
+    members(reach)
+      .all({ site_pk })
+      .map(({ user_email }) => user_email),
+  );
   return users(reach.store, reach.company).all(({ role, email }) => role === 'operative' && emails.has(email));
 }
 
 function inspectorOf({ assignment, fields }: FormSubmission, crew: SavedUser[]) {
-  const name = firstText(fields.inspected_by, fields.competent_name, fields.decl_name, fields.signature_name).toLowerCase();
-  return crew.find(({ id, contact_name }) => (name ? contact_name.toLowerCase() === name : String(id) === assignment.operative_id))?.id;
+  const name = firstText(
+    fields.inspected_by,
+    fields.competent_name,
+    fields.decl_name,
+    fields.signature_name,
+  ).toLowerCase();
+  return crew.find(({ id, contact_name }) =>
+    name ? contact_name.toLowerCase() === name : String(id) === assignment.operative_id,
+  )?.id;
 }
 
 function siteOf(asked: AskedByUser) {
@@ -44,7 +55,11 @@ function siteOf(asked: AskedByUser) {
   const crew = crewOf(asked, site.id);
   const signed = dailySubmissions(asked)
     .all({ site_pk: site.id, status: 'completed' })
-    .map(({ template_id, signed_at, user_id }) => ({ code: templates.find(({ id }) => id === template_id)!.form_number, at: signed_at!, userId: user_id }));
+    .map(({ template_id, signed_at, user_id }) => ({
+      code: templates.find(({ id }) => id === template_id)!.form_number,
+      at: signed_at!,
+      userId: user_id,
+    }));
   const inspected = submissions(asked)
     .all(({ record }) => !record.draft && siteNameOf(record) === site.site_name && Date.parse(record.created_at) > 0)
     .map(({ record }) => ({ code: record.form_id, at: record.created_at, userId: inspectorOf(record, crew) }));
@@ -71,10 +86,16 @@ function dutiesOn(day: string, handedIn: HandedIn[], crew: SavedUser[]): Duty[] 
 
 function counted(duties: Duty[]) {
   const count = (wanted: Duty['outcome']) => duties.filter(({ outcome }) => outcome === wanted).length;
-  return { forms_required: duties.length, forms_completed: duties.length - count('open'), forms_on_time: count('on time'), forms_late: count('late') };
+  return {
+    forms_required: duties.length,
+    forms_completed: duties.length - count('open'),
+    forms_on_time: count('on time'),
+    forms_late: count('late'),
+  };
 }
 
-const rateOf = ({ forms_required, forms_completed }: ReturnType<typeof counted>) => (forms_required ? Math.round((1000 * forms_completed) / forms_required) / 10 : 100);
+const rateOf = ({ forms_required, forms_completed }: ReturnType<typeof counted>) =>
+  forms_required ? Math.round((1000 * forms_completed) / forms_required) / 10 : 100;
 
 export default area({
   routes: {
@@ -82,7 +103,12 @@ export default area({
       const { days, duties } = siteOf(asked);
       const daily_stats = days.map((date): ComplianceDailyStat => {
         const counts = counted(duties.filter(({ day }) => day === date));
-        return { date, ...counts, forms_incomplete: counts.forms_required - counts.forms_completed, completion_rate: rateOf(counts) };
+        return {
+          date,
+          ...counts,
+          forms_incomplete: counts.forms_required - counts.forms_completed,
+          completion_rate: rateOf(counts),
+        };
       });
       return { daily_stats: daily_stats.filter(({ forms_required }) => forms_required > 0) };
     }),

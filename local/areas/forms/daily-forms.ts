@@ -23,10 +23,22 @@ function myForms(asked: AskedByUser): MyFormItem[] {
 function create(asked: AskedByUser) {
   const { site_id, template_id, latitude = null, longitude = null } = asked.body;
   const site = found(sitesOf(asked).get(site_id), 'Site');
-  const template = found(templates.find(({ id }) => id === Number(template_id)), 'Form');
+  const template = found(
+    templates.find(({ id }) => id === Number(template_id)),
+    'Form',
+  );
   const submission =
     todays(asked, site.id, template.id) ??
-    dailySubmissions(asked).add({ template_id: template.id, site_pk: site.id, user_id: asked.user.id, latitude, longitude, created_at: new Date().toISOString(), status: 'in_progress', incomplete_warnings: 0 });
+    dailySubmissions(asked).add({
+      template_id: template.id,
+      site_pk: site.id,
+      user_id: asked.user.id,
+      latitude,
+      longitude,
+      created_at: new Date().toISOString(),
+      status: 'in_progress',
+      incomplete_warnings: 0,
+    });
   return { success: true, submission };
 }
 
@@ -40,9 +52,11 @@ function sign(asked: AskedByUser) {
   const { id, status } = ownSubmission(asked);
   const { signature_type, signature_data, latitude, longitude, verification_method } = asked.body;
   if (!Object.hasOwn(signatureMethods, signature_type)) throw refuse(400, 'Choose a signature method');
-  if (signature_type === 'drawn' && !String(signature_data).startsWith('data:image/png')) throw refuse(400, 'The signature is missing');
+  if (signature_type === 'drawn' && !String(signature_data).startsWith('data:image/png'))
+    throw refuse(400, 'The signature is missing');
   const signature = { signature_type, signature_data, latitude, longitude, verification_method };
-  if (status !== 'completed') dailySubmissions(asked).change(id, { status: 'completed', signed_at: new Date().toISOString(), signature });
+  if (status !== 'completed')
+    dailySubmissions(asked).change(id, { status: 'completed', signed_at: new Date().toISOString(), signature });
   return { success: true };
 }
 
@@ -57,7 +71,17 @@ function seed(demo: Demo) {
         signed.setHours(luck < rank * 2 ? 10 : 7, luck * 2);
         if (luck < (rank - 2) * 2 || signed > new Date()) continue;
         const at = signed.toISOString();
-        dailySubmissions(demo).add({ template_id, site_pk: site.id, user_id, latitude: null, longitude: null, created_at: at, signed_at: at, status: 'completed', incomplete_warnings: 0 });
+        dailySubmissions(demo).add({
+          template_id,
+          site_pk: site.id,
+          user_id,
+          latitude: null,
+          longitude: null,
+          created_at: at,
+          signed_at: at,
+          status: 'completed',
+          incomplete_warnings: 0,
+        });
       }
     }
   }

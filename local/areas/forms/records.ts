@@ -20,7 +20,11 @@ export const dailySubmissions = kind<DailySubmission>('daily-form-submissions');
 /** Inspections as their pages sent them. */
 export const submissions = kind<{ record: FormSubmission }>('form-submissions');
 
-const template = (id: number, form: FormKey, mandatory: boolean): FormTemplate & { id: number; mandatory: boolean } => ({
+const template = (
+  id: number,
+  form: FormKey,
+  mandatory: boolean,
+): FormTemplate & { id: number; mandatory: boolean } => ({
   id,
   form_number: blankForms[form].code,
   title: blankForms[form].title,
@@ -29,7 +33,13 @@ const template = (id: number, form: FormKey, mandatory: boolean): FormTemplate &
 });
 
 /** Every operative of a site owes the mandatory ones each working day. */
-export const templates = [template(1, 'briefing', true), template(2, 'workpoint', true), template(3, 'harness', false), template(4, 'ladder', false), template(5, 'havs', false)];
+export const templates = [
+  template(1, 'briefing', true),
+  template(2, 'workpoint', true),
+  template(3, 'harness', false),
+  template(4, 'ladder', false),
+  template(5, 'havs', false),
+];
 
 /** The day on which something happened, where this backend runs. */
 export const dayOf = (time: string | Date) => new Date(time).toLocaleDateString('sv');

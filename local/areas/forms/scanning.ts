@@ -23,9 +23,15 @@ function takeScan(asked: AskedByUser, endings: string[]) {
   const { file, theme, category } = asked.body;
   const refused = (status: number, why: string) => refuse(status, why, { success: false });
   if (!(file instanceof File) || file.size === 0) throw refused(400, 'No file was sent');
-  if (!endings.includes(file.name.toLowerCase().split('.').at(-1)!)) throw refused(415, `Send one of these: ${endings.join(', ')}`);
+  if (!endings.includes(file.name.toLowerCase().split('.').at(-1)!))
+    throw refused(415, `Send one of these: ${endings.join(', ')}`);
   if (file.size > largest) throw refused(413, 'The file is larger than 10MB');
-  return scannedForms(asked).add({ token: randomBytes(16).toString('hex'), file_name: file.name, theme: asText(theme) || 'professional', category: asText(category) || 'general' });
+  return scannedForms(asked).add({
+    token: randomBytes(16).toString('hex'),
+    file_name: file.name,
+    theme: asText(theme) || 'professional',
+    category: asText(category) || 'general',
+  });
 }
 
 const titleOf = ({ file_name }: ScannedForm) => file_name.replace(/\.[^.]*$/, '');
@@ -37,7 +43,11 @@ function previewOf(scan: ScannedForm) {
     title: known?.title ?? titleOf(scan),
     subtitle: `Category: ${scan.category}. Theme: ${scan.theme}.`,
     sections: [
-      { paragraphs: [`Made by the local stand-in from the name of "${scan.file_name}". It cannot read what is on the paper.`] },
+      {
+        paragraphs: [
+          `Made by the local stand-in from the name of "${scan.file_name}". It cannot read what is on the paper.`,
+        ],
+      },
       { table: [['Check', 'Yes / No', 'Comments'], ...questions.map((question) => [question, '', ''])] },
     ],
   });
@@ -47,14 +57,20 @@ const scans = ['pdf', 'png', 'jpg', 'jpeg', 'tif', 'tiff'];
 
 export default area({
   routes: {
-    'POST /api/form-ocr/scan': forStaff((asked) => ({ success: true, preview_url: `/api/form-ocr/preview/${takeScan(asked, scans).token}` })),
+    'POST /api/form-ocr/scan': forStaff((asked) => ({
+      success: true,
+      preview_url: `/api/form-ocr/preview/${takeScan(asked, scans).token}`,
+    })),
     'GET /api/form-ocr/preview/:token': forAnyone(({ store, params }) => {
       const scan = found(scannedForms.everywhere(store).first({ token: params.token }), 'Preview');
       return new Response(previewOf(scan), { headers: { 'Content-Type': 'application/pdf' } });
     }),
     'POST /api/upload-form': forStaff((asked) => {
       const scan = takeScan(asked, [...scans, 'docx', 'xlsx']);
-      return { success: true, form_html: `${titleOf(scan)} (a stand-in's outline: ${asked.origin}/api/form-ocr/preview/${scan.token})` };
+      return {
+        success: true,
+        form_html: `${titleOf(scan)} (a stand-in's outline: ${asked.origin}/api/form-ocr/preview/${scan.token})`,
+      };
     }),
   },
 });

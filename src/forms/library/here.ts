@@ -25,7 +25,8 @@ export const storedSiteNames = () =>
     .map(({ name }) => asText(name))
     .filter(Boolean);
 
-export const coordinates = ({ lat, lng }: { lat: number; lng: number }, decimals: number) => `${lat.toFixed(decimals)}, ${lng.toFixed(decimals)}`;
+export const coordinates = ({ lat, lng }: { lat: number; lng: number }, decimals: number) =>
+  `${lat.toFixed(decimals)}, ${lng.toFixed(decimals)}`;
 
 /** The first letter of every word, as it was typed. */
 export const firstLetters = (name: string) =>

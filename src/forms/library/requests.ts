@@ -16,7 +16,8 @@ interface Verdict {
 /** These services say by `success` whether they could help, whatever the status. Only a reply that is none throws. */
 async function askService<Reply>(path: string, body: unknown) {
   const { status, data } = await apiFetch<Verdict & Partial<Reply>>(path, { method: 'POST', body });
-  if (typeof data !== 'object' || data === null || 'raw' in data) throw new Error(refusalText({}, status, { otherwise: `The answer could not be read (HTTP ${status}).` }));
+  if (typeof data !== 'object' || data === null || 'raw' in data)
+    throw new Error(refusalText({}, status, { otherwise: `The answer could not be read (HTTP ${status}).` }));
   return data;
 }
 
@@ -26,11 +27,13 @@ function formData(fields: Record<string, string | File>) {
   return data;
 }
 
-export const scanForm = (file: File, theme: string, category: string) => askService<{ preview_url: string }>('/api/form-ocr/scan', formData({ file, theme, category }));
+export const scanForm = (file: File, theme: string, category: string) =>
+  askService<{ preview_url: string }>('/api/form-ocr/scan', formData({ file, theme, category }));
 
 export const digitiseForm = (file: File) => askService<{ form_html: string }>('/api/upload-form', formData({ file }));
 
-export const quickAnalyze = (site_id: string, work_description: string) => askService<{ data: QuickAnalyzeResult }>('/api/form-recommendations/quick-analyze', { site_id, work_description });
+export const quickAnalyze = (site_id: string, work_description: string) =>
+  askService<{ data: QuickAnalyzeResult }>('/api/form-recommendations/quick-analyze', { site_id, work_description });
 
 const unexpected = () => new Error('The backend sent an answer that could not be read.');
 
@@ -41,9 +44,11 @@ function listIn<Entry>(reply: unknown): Entry[] {
 
 const ofSite = (path: string, site_id: string | number) => apiData(`/api/forms${path}`, { query: { site_id } });
 
-export const dailyStats = async (site: string) => listIn<ComplianceDailyStat>(asRecord(await ofSite('/dashboard/compliance', site)).daily_stats);
+export const dailyStats = async (site: string) =>
+  listIn<ComplianceDailyStat>(asRecord(await ofSite('/dashboard/compliance', site)).daily_stats);
 
-export const operativeCompliance = async (site: string) => listIn<OperativeCompliance>(await ofSite('/dashboard/operatives', site));
+export const operativeCompliance = async (site: string) =>
+  listIn<OperativeCompliance>(await ofSite('/dashboard/operatives', site));
 
 export const myForms = async (site: number) => listIn<MyFormItem>(await ofSite('/my-forms', site));
 
@@ -61,6 +66,8 @@ export async function createSubmission(template_id: number | string, site_id: nu
 
 export const loadSubmission = async (id: DailyFormSubmission['id']) => submissionIn(await apiData(submissionPath(id)));
 
-export const warnIncomplete = (id: DailyFormSubmission['id']) => apiFetch(`${submissionPath(id)}/incomplete-warning`, { method: 'POST' }).catch(() => undefined);
+export const warnIncomplete = (id: DailyFormSubmission['id']) =>
+  apiFetch(`${submissionPath(id)}/incomplete-warning`, { method: 'POST' }).catch(() => undefined);
 
-export const signSubmission = (id: DailyFormSubmission['id'], body: SubmissionSignature) => apiData(`${submissionPath(id)}/sign`, { method: 'POST', body });
+export const signSubmission = (id: DailyFormSubmission['id'], body: SubmissionSignature) =>
+  apiData(`${submissionPath(id)}/sign`, { method: 'POST', body });

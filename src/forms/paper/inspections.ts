@@ -1,4 +1,17 @@
-import { across, boxes, checkGrid, comments, declaration, empty, label, type Row, type Sheet, signOff, times, type Transcript } from './transcript.ts';
+import {
+  across,
+  boxes,
+  checkGrid,
+  comments,
+  declaration,
+  empty,
+  label,
+  type Row,
+  type Sheet,
+  signOff,
+  times,
+  type Transcript,
+} from './transcript.ts';
 
 export const safetyNet: Transcript = {
   title: 'FORM -34 Safety net Inspection',
@@ -22,7 +35,11 @@ export const safetyNet: Transcript = {
       ],
     }),
     signOff(),
-    comments('Net', ['e.g. Net 1', 'Offcuts lying in the net at grid B3', 'Cleared and checked again before work began']),
+    comments('Net', [
+      'e.g. Net 1',
+      'Offcuts lying in the net at grid B3',
+      'Cleared and checked again before work began',
+    ]),
   ],
 };
 
@@ -42,21 +59,61 @@ export const pumpBoom: Transcript = {
     boxes("Competent person's name", 'Fleet number', 'Week commencing', 'Model', 'Site or depot'),
     {
       widths: [8, ...week.map(() => 1), 7, 1.2],
-      head: [[label('Daily pre-use checks'), ...week.map((day) => label(day)), label('Weekly recorded checks and servicing'), label('✓')]],
+      head: [
+        [
+          label('Daily pre-use checks'),
+          ...week.map((day) => label(day)),
+          label('Weekly recorded checks and servicing'),
+          label('✓'),
+        ],
+      ],
       rows: [
         ...pumpChecks(
           'Pump',
-          ['Engine oil level', 'Coolant and additive levels', 'Hydraulic oil level', 'No oil, fuel or water leaks', 'Fuel level', 'Tyre condition and pressure', 'Hopper grill interlock works', 'Outrigger plates in place', 'Grease pump full and working', 'Accumulator pressure', 'Ground lines and clamps secure'],
-          ['Clean the air filter', 'Check wear plate and cutting ring', 'Check battery and terminals', 'Grease all points'],
+          [
+            'Engine oil level',
+            'Coolant and additive levels',
+            'Hydraulic oil level',
+            'No oil, fuel or water leaks',
+            'Fuel level',
+            'Tyre condition and pressure',
+            'Hopper grill interlock works',
+            'Outrigger plates in place',
+            'Grease pump full and working',
+            'Accumulator pressure',
+            'Ground lines and clamps secure',
+          ],
+          [
+            'Clean the air filter',
+            'Check wear plate and cutting ring',
+            'Check battery and terminals',
+            'Grease all points',
+          ],
         ),
         ...pumpChecks(
           'Boom',
-          ['Pipes, clamps and safety pins secure', 'Controls and emergency stop work', 'End hose and its safety chain sound'],
-          ['Measure pipe wall thickness', 'Check sections and welds for cracks', 'Check mast and slew ring bolts', 'Grease pins and slew ring'],
+          [
+            'Pipes, clamps and safety pins secure',
+            'Controls and emergency stop work',
+            'End hose and its safety chain sound',
+          ],
+          [
+            'Measure pipe wall thickness',
+            'Check sections and welds for cracks',
+            'Check mast and slew ring bolts',
+            'Grease pins and slew ring',
+          ],
         ),
       ],
     },
-    { widths: [1, 1], rows: [[label('Fleet Manager to be advised of defects', 2)], [label('Description of defect'), label('Response given')], [across(1, '', 3), '']] },
+    {
+      widths: [1, 1],
+      rows: [
+        [label('Fleet Manager to be advised of defects', 2)],
+        [label('Description of defect'), label('Response given')],
+        [across(1, '', 3), ''],
+      ],
+    },
     signOff(),
   ],
 };
@@ -64,7 +121,13 @@ export const pumpBoom: Transcript = {
 export const propping: Transcript = {
   title: 'FORM 025 H20 Propping and Beam Inspection - End of Shift',
   blocks: [
-    boxes('Supervisor or inspector (print name)', 'Signature', 'Project name', 'Week commencing', "Temporary works coordinator's name"),
+    boxes(
+      'Supervisor or inspector (print name)',
+      'Signature',
+      'Project name',
+      'Week commencing',
+      "Temporary works coordinator's name",
+    ),
     {
       widths: [8, 1.1, 1.1, 1.1, 1.1, 1.1, 4],
       head: [['End of shift checks', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Notes'].map((text) => label(text))],
@@ -82,7 +145,9 @@ export const propping: Transcript = {
         'The area is safe until the next shift',
       ].map((check) => [check, ...empty(6)]),
     },
-    { line: 'Report every defect to the temporary works coordinator. Where anything is unsafe, suspend the work until it has been put right.' },
+    {
+      line: 'Report every defect to the temporary works coordinator. Where anything is unsafe, suspend the work until it has been put right.',
+    },
     signOff(),
   ],
 };
@@ -111,7 +176,11 @@ export const access: Transcript = {
       ],
     }),
     signOff(),
-    comments('Equipment', ['e.g. Stair 1', 'Handrail loose at the second landing', 'Closed off, tightened and checked again']),
+    comments('Equipment', [
+      'e.g. Stair 1',
+      'Handrail loose at the second landing',
+      'Closed off, tightened and checked again',
+    ]),
     comments('Equipment'),
   ],
 };
@@ -129,7 +198,9 @@ function weeklySheet(title: string, thing: string, count: number, checks: Record
     blocks: [
       serialNumbers(thing, count),
       boxes('Site or location name'),
-      { line: `Carry out these checks weekly and after every relocation. Record a faulty ${one} below, and put it right or quarantine it.` },
+      {
+        line: `Carry out these checks weekly and after every relocation. Record a faulty ${one} below, and put it right or quarantine it.`,
+      },
       {
         widths: [3, 6, 1, 2.5],
         head: [['Item', 'Inspection', 'OK', `Faulty (${one} ID)`].map((text) => label(text))],
@@ -167,7 +238,11 @@ export const catchFan = weeklySheet('FORM 035 Catch-Fan Inspection Sheet', 'Fan'
 
 export const generator: Transcript = {
   title: 'FORM 037 Generator Daily Inspection Checklist',
-  header: { title: 'FORM 037 - Generator Daily Inspection Checklist', subtitle: 'Formatted from your original DOCX | Daily frequency | Auto-filled fields', frequency: 'Daily' },
+  header: {
+    title: 'FORM 037 - Generator Daily Inspection Checklist',
+    subtitle: 'Formatted from your original DOCX | Daily frequency | Auto-filled fields',
+    frequency: 'Daily',
+  },
   isLandscape: true,
   blocks: [
     checkGrid({

@@ -3,7 +3,8 @@ import { across, boxes, empty, label, room, type Row, type Sheet, times, type Tr
 const two = (first: string, second: string): Row => [label(first), across(2), label(second), across(2)];
 const one = (text: string, lines?: number): Row => [label(text), across(5, '', lines)];
 const part = (heading: string): Row => [label(heading.toUpperCase(), 6)];
-const yesOrNo = (question: string, detail?: string): Row => (detail ? [label(question), '☐ Yes', '☐ No', label(detail), across(2)] : [label(question, 4), '☐ Yes', '☐ No']);
+const yesOrNo = (question: string, detail?: string): Row =>
+  detail ? [label(question), '☐ Yes', '☐ No', label(detail), across(2)] : [label(question, 4), '☐ Yes', '☐ No'];
 const accidentColumns = [3, 1.6, 1.6, 3, 1.6, 1.6];
 
 export const accident: Transcript = {
@@ -59,7 +60,11 @@ export const toolboxAttendance: Transcript = {
   blocks: [
     boxes('Talk number or topic', 'Date of talk', 'Site', 'Delivered by'),
     signatories('Supervisor'),
-    { widths: [3, 3, 1.6, 3, 3, 1.6], head: [[...attendee, ...attendee]], rows: times(11, () => [across(1, '', 2), ...empty(5)]) },
+    {
+      widths: [3, 3, 1.6, 3, 3, 1.6],
+      head: [[...attendee, ...attendee]],
+      rows: times(11, () => [across(1, '', 2), ...empty(5)]),
+    },
   ],
 };
 
@@ -87,9 +92,13 @@ export const permitToLoad: Transcript = {
     boxes('Project name', 'Project code', 'Permit number', 'Design reference'),
     room('Description of the temporary works items', 3),
     { heading: 'Permit to load' },
-    { line: 'The temporary works described above have been checked. They are built to the design, but for the variances below, and may be loaded.' },
+    {
+      line: 'The temporary works described above have been checked. They are built to the design, but for the variances below, and may be loaded.',
+    },
     room('Variances from the design', 3),
-    { line: 'Where the principal contractor requires it, tell the temporary works coordinator of the intention to load or strike.' },
+    {
+      line: 'Where the principal contractor requires it, tell the temporary works coordinator of the intention to load or strike.',
+    },
     signatories('Temporary works supervisor', 'Temporary works coordinator'),
     { heading: 'Permit to strike' },
     signatories('Stage 1: the permanent works can carry their load', 'Stage 2: the temporary works may be removed'),

@@ -13,7 +13,10 @@ async function showAccuracy() {
     write('geoPill', `±${Math.round((await positionFix()).accuracy_m)}m`);
   } catch {
     write('geoPill', 'Blocked');
-    write('geoHelp', 'The position is blocked when this page is opened as a local file: serve it from a local web server instead.');
+    write(
+      'geoHelp',
+      'The position is blocked when this page is opened as a local file: serve it from a local web server instead.',
+    );
   }
 }
 

@@ -31,7 +31,8 @@ export interface Cell {
 export const label = (text: string, span?: number): Cell => ({ text, span, is: 'label' });
 export const example = (text: string, span?: number): Cell => ({ text, span, is: 'example' });
 export const across = (span: number, text = '', lines?: number): Cell => ({ text, span, lines });
-export const times = <Item>(count: number, item: (number: number) => Item) => Array.from({ length: count }, (_, position) => item(position + 1));
+export const times = <Item>(count: number, item: (number: number) => Item) =>
+  Array.from({ length: count }, (_, position) => item(position + 1));
 export const empty = (count: number) => times(count, () => '');
 
 /** Labels, each with its box, two to a row. */
@@ -44,11 +45,18 @@ export function boxes(...labels: string[]): Sheet {
 }
 
 /** A heading with room to write below it. */
-export const room = (heading: string, lines = 4): Sheet => ({ widths: [1], rows: [[label(heading)], [across(1, '', lines)]] });
+export const room = (heading: string, lines = 4): Sheet => ({
+  widths: [1],
+  rows: [[label(heading)], [across(1, '', lines)]],
+});
 
-export const declaration = 'I confirm that I have carried out this inspection and that the findings above are a true record.';
+export const declaration =
+  'I confirm that I have carried out this inspection and that the findings above are a true record.';
 
-export const signOff = (words = declaration, labels = ['Inspector name', 'Date of inspection', 'Signature']): Sheet => ({
+export const signOff = (
+  words = declaration,
+  labels = ['Inspector name', 'Date of inspection', 'Signature'],
+): Sheet => ({
   widths: labels.map(() => 1),
   rows: [[across(labels.length, words)], labels.map((text) => label(text)), labels.map(() => across(1, '', 2))],
 });
@@ -70,13 +78,17 @@ interface Grid {
 
 /** A pair of columns for each item inspected, and a blank row after each check. */
 export function checkGrid({ subject, columns, examples, values = [], checks }: Grid): Sheet {
-  const pairs = (text: (number: number) => string) => times(Math.ceil(columns / 2), (number) => example(text(number), Math.min(2, columns - number * 2 + 2)));
+  const pairs = (text: (number: number) => string) =>
+    times(Math.ceil(columns / 2), (number) => example(text(number), Math.min(2, columns - number * 2 + 2)));
   return {
     widths: [10, ...times(columns, () => 1)],
     head: [
       [label(subject), ...pairs((number) => examples[number - 1] ?? '')],
       [label('Check'), ...times(columns, (number) => label(number % 2 ? 'Yes' : 'No'))],
     ],
-    rows: [...values.map((value) => [value, ...pairs(() => '')]), ...checks.flatMap((check) => [[check, ...empty(columns)], [across(columns + 1, '', 0)]])],
+    rows: [
+      ...values.map((value) => [value, ...pairs(() => '')]),
+      ...checks.flatMap((check) => [[check, ...empty(columns)], [across(columns + 1, '', 0)]]),
+    ],
   };
 }

@@ -3,7 +3,9 @@ import type { Control } from './definition.ts';
 /** What stands in some fields, by their names. */
 export type Entries = Record<string, string | boolean>;
 
-export const controlsIn = (place: Element) => [...place.querySelectorAll<Control>(':is(input, select, textarea)[name]')];
+export const controlsIn = (place: Element) => [
+  ...place.querySelectorAll<Control>(':is(input, select, textarea)[name]'),
+];
 
 const isBox = (control: Control): control is HTMLInputElement => control.type === 'checkbox';
 const isRadio = (control: Control): control is HTMLInputElement => control.type === 'radio';

@@ -4,7 +4,8 @@ import { askYesNo, tell } from '../../ui/dialogs.ts';
 import type { Keepable } from './definition.ts';
 import { contentsOf, deviceIsFull, type KeptRecord, keptRecordOf } from './kept.ts';
 
-const describe = ({ isSubmitted, keptAt }: KeptRecord) => `${isSubmitted ? 'record submitted' : 'draft saved'} ${fmtIso(keptAt)}`;
+const describe = ({ isSubmitted, keptAt }: KeptRecord) =>
+  `${isSubmitted ? 'record submitted' : 'draft saved'} ${fmtIso(keptAt)}`;
 
 /** Keeps what is on the page and brings it back. Neither the page nor the kept record is overwritten unasked. */
 export function keeping(form: string) {
@@ -27,14 +28,24 @@ export function keeping(form: string) {
   async function keep(isSubmitted: boolean) {
     if (!(await mayReplace())) return false;
     const editsRead = edits;
-    const kept = await store.keep(Object.fromEntries([...pieces].map(([name, piece]) => [name, piece.read()])), isSubmitted);
+    const kept = await store.keep(
+      Object.fromEntries([...pieces].map(([name, piece]) => [name, piece.read()])),
+      isSubmitted,
+    );
     if (!kept) return tell(deviceIsFull).then(() => false);
     [shown, editsKept, offer.hidden] = [kept, editsRead, true];
     return true;
   }
 
   async function goOn() {
-    if (isUnkept() && !(await askYesNo('What you have entered on this page will be replaced.', { verb: 'Replace entries', isDestructive: true }))) return;
+    if (
+      isUnkept() &&
+      !(await askYesNo('What you have entered on this page will be replaced.', {
+        verb: 'Replace entries',
+        isDestructive: true,
+      }))
+    )
+      return;
     const record = store.newest();
     const contents = record && (await contentsOf(record));
     if (!contents) return tell('The record could not be read from this device. The browser may have cleared it away.');

@@ -21,7 +21,8 @@ export type Contents = Record<string, unknown>;
 const key = 'bv_quality_records';
 const jsonFile = 'data:application/json,';
 
-export const deviceIsFull = '❌ This could not be kept: the device is full or does not allow it. Your entries are still on this page. Print it or save it as PDF before you leave.';
+export const deviceIsFull =
+  '❌ This could not be kept: the device is full or does not allow it. Your entries are still on this page. Print it or save it as PDF before you leave.';
 
 export function keptRecordOf(form: string) {
   // Read once: a session that ends while the form is open must not file the record under nobody.
@@ -31,7 +32,10 @@ export function keptRecordOf(form: string) {
 
   async function replaceWith(...records: KeptRecord[]) {
     const older = newest();
-    const isWritten = changeStoredList<KeptRecord>(key, (all) => [...all.filter((other) => !isThis(other)), ...records]);
+    const isWritten = changeStoredList<KeptRecord>(key, (all) => [
+      ...all.filter((other) => !isThis(other)),
+      ...records,
+    ]);
     await forgetPicture(isWritten ? older?.file : records[0]?.file);
     return isWritten;
   }

@@ -68,9 +68,17 @@ export const allRequired: Check = {
 
 export const signed = (alert: string): Check => ({ fails: (page) => !page.isSigned(), alert, leadsTo: 'signaturePad' });
 
-export const ticked = (name: string, alert: string): Check => ({ fails: (page) => !page.isTicked(name), alert, leadsTo: name });
+export const ticked = (name: string, alert: string): Check => ({
+  fails: (page) => !page.isTicked(name),
+  alert,
+  leadsTo: name,
+});
 
-export const answered = (name: string, alert: string): Check => ({ fails: (page) => !page.value(name).trim(), alert, leadsTo: name });
+export const answered = (name: string, alert: string): Check => ({
+  fails: (page) => !page.value(name).trim(),
+  alert,
+  leadsTo: name,
+});
 
 export const enoughPhotos = (least: number, alert: string): Check => ({
   fails: (page: QualityPage) => page.photos().length < least,

@@ -5,7 +5,8 @@ import { takeFiles } from '../../ui/drop-zone.ts';
 import { fileToBase64Compressed } from '../../ui/pictures.ts';
 import type { FormPhoto, Photos } from './definition.ts';
 
-export const photoCounter = ({ counter }: Photos, photos: readonly FormPhoto[]) => counter?.(photos) ?? `Photos uploaded: ${photos.length}`;
+export const photoCounter = ({ counter }: Photos, photos: readonly FormPhoto[]) =>
+  counter?.(photos) ?? `Photos uploaded: ${photos.length}`;
 
 export function photoGallery(part: Photos, changed: () => void) {
   let photos: FormPhoto[] = [];
@@ -39,7 +40,14 @@ export function photoGallery(part: Photos, changed: () => void) {
     html`<figure>
       <img src=${url} alt=${name} />
       ${tag ? html`<span class="aiTag bv-noPrint">🤖 ${tag} <span class="bv-sample">Sample data</span></span>` : nothing}
-      <button type="button" class="bv-btn" aria-label="Remove photo ${position + 1}" @click=${() => removePhoto(position)}>✕</button>
+      <button
+        type="button"
+        class="bv-btn"
+        aria-label="Remove photo ${position + 1}"
+        @click=${() => removePhoto(position)}
+      >
+        ✕
+      </button>
       ${label ? html`<figcaption>${label}</figcaption>` : nothing}
     </figure>`;
 

@@ -30,7 +30,9 @@ export function startQualityForm(form: QualityForm) {
   const photoPart = parts.find((part) => part.kind === 'photos');
   const gallery = photoPart && photoGallery(photoPart, changed);
   const pad = parts.some(({ kind }) => kind === 'signature') ? signaturePad(record.edited) : undefined;
-  const tables = new Map([...root.querySelectorAll<HTMLElement>('[data-rows]')].map((table) => [table.dataset.rows!, growingTable(table)]));
+  const tables = new Map(
+    [...root.querySelectorAll<HTMLElement>('[data-rows]')].map((table) => [table.dataset.rows!, growingTable(table)]),
+  );
 
   const page: QualityPage = {
     root,
@@ -56,7 +58,8 @@ export function startQualityForm(form: QualityForm) {
   if (pad) page.keep('signature', pad);
   if (form.strip) page.keep('strip', loadAutoFillData(form.strip, now));
   if (form.showsLogo) void showLogo(byId('companyLogo'));
-  for (const { name, prefill } of parts.filter((part): part is Field => 'prefill' in part)) page.set(name, prefill!(now));
+  for (const { name, prefill } of parts.filter((part): part is Field => 'prefill' in part))
+    page.set(name, prefill!(now));
 
   async function keep(isSubmitted: boolean) {
     await gallery?.settled();

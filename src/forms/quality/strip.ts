@@ -13,7 +13,10 @@ const loading = 'Loading...';
 const unavailable = 'Location unavailable';
 
 /** A record that is taken up again shows where and when it was begun, not where it is printed. */
-export function loadAutoFillData({ siteFallback = '-', personFallback = '-', showsTime }: Strip, now: Date): Keepable<string[]> {
+export function loadAutoFillData(
+  { siteFallback = '-', personFallback = '-', showsTime }: Strip,
+  now: Date,
+): Keepable<string[]> {
   let isRestored = false;
   write('stripSite', currentSite() || siteFallback);
   write('stripPerson', personName() || personFallback);
@@ -46,7 +49,15 @@ export async function askSite(shown: string) {
   const answers = await askForm({
     title: 'Site of this record',
     verb: 'Use this site',
-    fields: [{ name: 'site', label: 'Site name', value: shown === '-' ? '' : shown, required: 'Enter the name of the site', help: offer }],
+    fields: [
+      {
+        name: 'site',
+        label: 'Site name',
+        value: shown === '-' ? '' : shown,
+        required: 'Enter the name of the site',
+        help: offer,
+      },
+    ],
   });
   if (!answers) return null;
   writeStored(currentSiteKey, answers.site.trim());

@@ -17,15 +17,43 @@ export interface QuickAnalyzeResult {
 
 export const demoAnswer: QuickAnalyzeResult = {
   recommendations: [
-    { form_id: 'ISO-01-001', title: 'Site Inspection Report', frequency: 'Daily', priority: 'High', reasons: ['Mandatory for all sites', 'HSE compliance requirement'], mandatory: true },
-    { form_id: 'ISO-08-001', title: 'Electrical Safe Isolation', frequency: 'Per Activity', priority: 'High', reasons: ['Required for electrical works', 'Critical safety procedure'], mandatory: false },
-    { form_id: 'ISO-08-002', title: 'Electrical Test Certificate', frequency: 'Periodic', priority: 'Medium', reasons: ['BS 7671:2018 compliance', 'Required for electrical works'], mandatory: false },
+    {
+      form_id: 'ISO-01-001',
+      title: 'Site Inspection Report',
+      frequency: 'Daily',
+      priority: 'High',
+      reasons: ['Mandatory for all sites', 'HSE compliance requirement'],
+      mandatory: true,
+    },
+    {
+      form_id: 'ISO-08-001',
+      title: 'Electrical Safe Isolation',
+      frequency: 'Per Activity',
+      priority: 'High',
+      reasons: ['Required for electrical works', 'Critical safety procedure'],
+      mandatory: false,
+    },
+    {
+      form_id: 'ISO-08-002',
+      title: 'Electrical Test Certificate',
+      frequency: 'Periodic',
+      priority: 'Medium',
+      reasons: ['BS 7671:2018 compliance', 'Required for electrical works'],
+      mandatory: false,
+    },
   ],
   identified_trades: ['electrical', 'mep'],
   identified_hazards: ['electrical', 'work_at_height'],
 };
 
-const recommendable: FormKey[] = ['nonConformance', 'materialDelivery', 'dailyQuality', 'highway', 'concretePour', 'electricalTest'];
+const recommendable: FormKey[] = [
+  'nonConformance',
+  'materialDelivery',
+  'dailyQuality',
+  'highway',
+  'concretePour',
+  'electricalTest',
+];
 
 export function pageOfRecommended(id: string) {
   const form = recommendable.find((key) => blankForms[key].code === id);

@@ -20,7 +20,14 @@ export const themes = {
 
 type Frequency = 'daily' | 'weekly' | 'monthly' | 'quarterly' | 'six-monthly' | 'as-needed';
 
-const row = (number: string, title: string, category: keyof typeof categories, frequency: Frequency, description: string, form?: FormKey) => ({ number: `FORM-${number}`, title, category, description, frequency, form });
+const row = (
+  number: string,
+  title: string,
+  category: keyof typeof categories,
+  frequency: Frequency,
+  description: string,
+  form?: FormKey,
+) => ({ number: `FORM-${number}`, title, category, description, frequency, form });
 
 export const formsDatabase = [
   row('001', 'Site Inspection Report', 'civil', 'daily', 'Daily site inspection and condition report'),
@@ -28,7 +35,14 @@ export const formsDatabase = [
   row('003', 'Scaffold Tube & Fittings', 'scaffolding', 'daily', 'Tube and fitting scaffold checks', 'scaffoldTube'),
   row('004', 'Ladder Inspection', 'construction', 'daily', 'Ladder and stepladder condition', 'ladder'),
   row('005', 'MEWP Service Checks', 'plant', 'daily', 'Access platform daily and weekly checks', 'mewp'),
-  row('006', 'Crane Lifting Equipment Register', 'plant', 'weekly', 'Chains, slings and shackles in use', 'craneRegister'),
+  row(
+    '006',
+    'Crane Lifting Equipment Register',
+    'plant',
+    'weekly',
+    'Chains, slings and shackles in use',
+    'craneRegister',
+  ),
   row('011', 'PUWER Register', 'hea', 'monthly', 'Work equipment and its inspections', 'puwerRegister'),
   row('012', 'HAVs Record Sheet', 'hea', 'daily', 'Hand-arm vibration exposure tracking', 'havs'),
   row('013', 'Dynamic Risk Assessment', 'hea', 'as-needed', 'Changes to the sequence of works', 'addendum'),
@@ -36,7 +50,14 @@ export const formsDatabase = [
   row('018', 'Excavator Daily Checks', 'plant', 'daily', 'Excavator pre-use and weekly checks', 'excavator'),
   row('019', 'Telehandler Inspection', 'plant', 'daily', 'Telehandler pre-use checks', 'telehandler'),
   row('020', 'RAMAX Checksheet', 'plant', 'daily', 'Trench roller daily and weekly checks', 'ramax'),
-  row('021', 'LOLER Excavator Lifting', 'plant', 'six-monthly', 'Lifting equipment used with excavators', 'lolerRegister'),
+  row(
+    '021',
+    'LOLER Excavator Lifting',
+    'plant',
+    'six-monthly',
+    'Lifting equipment used with excavators',
+    'lolerRegister',
+  ),
   row('022', 'Roller Inspection', 'plant', 'daily', 'Roller pre-use checks', 'roller'),
   row('023', 'Static Pump Boom Check', 'plant', 'daily', 'Concrete pump and placing boom checks', 'pumpBoom'),
   row('024', 'Harness Inspection', 'hea', 'daily', 'Harness and lanyard pre-use checks', 'harness'),
@@ -48,8 +69,22 @@ export const formsDatabase = [
   row('035', 'Catch-Fan Inspection', 'scaffolding', 'daily', 'Fan frames, nets and anchors', 'catchFan'),
   row('036', 'Daily Activity Briefing', 'hea', 'daily', "The day's tasks and who was briefed", 'briefing'),
   row('037', 'Generator Inspection', 'plant', 'daily', 'Running hours, levels and condition', 'generator'),
-  row('039', 'Edge Protection Inspection', 'scaffolding', 'daily', 'Posts, barriers and gaps at slab edges', 'edgeProtection'),
-  row('E01', 'Electrical Installation Certificate', 'electrical', 'as-needed', 'Completion of electrical work to BS 7671', 'electricalInstallation'),
+  row(
+    '039',
+    'Edge Protection Inspection',
+    'scaffolding',
+    'daily',
+    'Posts, barriers and gaps at slab edges',
+    'edgeProtection',
+  ),
+  row(
+    'E01',
+    'Electrical Installation Certificate',
+    'electrical',
+    'as-needed',
+    'Completion of electrical work to BS 7671',
+    'electricalInstallation',
+  ),
   row('E02', 'Electrical Test Results', 'electrical', 'as-needed', 'Circuit and RCD test readings', 'electricalTest'),
   row('E03', 'Portable Appliance Test (PAT)', 'electrical', 'quarterly', 'PAT testing record sheet'),
   row('E04', 'Emergency Lighting Test', 'electrical', 'monthly', 'Function and duration tests'),
@@ -64,7 +99,14 @@ export const formsDatabase = [
   row('EN04', 'Noise Monitoring Log', 'environmental', 'daily', 'Readings at the site boundary'),
   row('EN05', 'Dust Suppression Check', 'environmental', 'daily', 'Damping down and extraction'),
   row('C01', 'Concrete Pour Report', 'construction', 'as-needed', 'Deliveries, slump tests and cubes', 'concretePour'),
-  row('C02', 'Material Delivery Docket', 'construction', 'as-needed', 'Quantity, condition and certificates', 'materialDelivery'),
+  row(
+    'C02',
+    'Material Delivery Docket',
+    'construction',
+    'as-needed',
+    'Quantity, condition and certificates',
+    'materialDelivery',
+  ),
   row('C03', 'Quality Inspection Report', 'construction', 'daily', 'Workmanship checks for each trade', 'dailyQuality'),
   row('C04', 'Snag List', 'construction', 'weekly', 'Defects and remedial works list', 'snagList'),
   row('C05', 'Handover Certificate', 'construction', 'as-needed', 'Completed work handed to the client'),

@@ -29,4 +29,5 @@ export const scoreOf = ({ compliance_score }: OperativeCompliance) => Number(com
 /** By the exact score: 89.6 is shown as 90% and is at risk. */
 export const bandOf = (row: OperativeCompliance) => bands.find(({ from }) => scoreOf(row) >= from)!;
 
-export const filterPerformance = (rows: readonly OperativeCompliance[], filter: string) => rows.filter((row) => filter === 'all' || bandOf(row).filter === filter);
+export const filterPerformance = (rows: readonly OperativeCompliance[], filter: string) =>
+  rows.filter((row) => filter === 'all' || bandOf(row).filter === filter);

@@ -8,7 +8,12 @@ interface HubForm {
   form?: FormKey;
 }
 
-const row = (id: string, name: string, type: string, form?: FormKey): HubForm => ({ id, title: `FORM ${/\d+/.exec(id)} - ${name}`, type, form });
+const row = (id: string, name: string, type: string, form?: FormKey): HubForm => ({
+  id,
+  title: `FORM ${/\d+/.exec(id)} - ${name}`,
+  type,
+  form,
+});
 const listed = (id: string, form: FormKey, type: string) => row(id, blankForms[form].title, type, form);
 
 /** A code does not identify a row: from the second FORM_018 on, the forms follow another numbering. */
@@ -84,29 +89,62 @@ export interface HubItem {
 
 const anySite = 'Select in form';
 
-const formBadges: Record<string, HubItem['badge']> = { draft: ['Draft', 'blue'], pending: ['Pending', 'bad'], filed: ['Filed', 'good'] };
+const formBadges: Record<string, HubItem['badge']> = {
+  draft: ['Draft', 'blue'],
+  pending: ['Pending', 'bad'],
+  filed: ['Filed', 'good'],
+};
 
-const openOrClosed = (records: DemoRecord[], type: string) => records.map((record): HubItem => ({ ...record, type, badge: record.status === 'open' ? ['Open', 'bad'] : ['Closed', 'good'] }));
+const openOrClosed = (records: DemoRecord[], type: string) =>
+  records.map((record): HubItem => ({
+    ...record,
+    type,
+    badge: record.status === 'open' ? ['Open', 'bad'] : ['Closed', 'good'],
+  }));
 
 export function itemsOf(tab: string, { myForms, tasks, defects }: DemoState): HubItem[] {
   switch (tab) {
     case 'myforms':
-      return myForms.map((record) => ({ ...record, badge: formBadges[record.status] ?? ['Filed', 'blue'], extra: `Created by: ${record.createdBy || '-'} | Due: ${record.due || '-'}` }));
+      return myForms.map((record) => ({
+        ...record,
+        badge: formBadges[record.status] ?? ['Filed', 'blue'],
+        extra: `Created by: ${record.createdBy || '-'} | Due: ${record.due || '-'}`,
+      }));
     case 'tasks':
       return openOrClosed(tasks, 'Task');
     case 'defects':
       return openOrClosed(defects, 'Defect');
     case 'ocr':
-      return [{ title: "Import a customer's blank paper form into a Brontavel template (OCR)", site: 'All sites', type: 'OCR', status: 'demo', badge: ['Coming Soon', 'blue'], extra: 'Uploads: PDF/DOCX → AI extracts fields → saves into Brontavel template' }];
+      return [
+        {
+          title: "Import a customer's blank paper form into a Brontavel template (OCR)",
+          site: 'All sites',
+          type: 'OCR',
+          status: 'demo',
+          badge: ['Coming Soon', 'blue'],
+          extra: 'Uploads: PDF/DOCX → AI extracts fields → saves into Brontavel template',
+        },
+      ];
     default:
-      return FORMS_LIBRARY.map((blank) => ({ title: blank.title, site: anySite, type: blank.type, status: 'draft', badge: ['Blank Form', 'warn'], blank }));
+      return FORMS_LIBRARY.map((blank) => ({
+        title: blank.title,
+        site: anySite,
+        type: blank.type,
+        status: 'draft',
+        badge: ['Blank Form', 'warn'],
+        blank,
+      }));
   }
 }
 
 export type HubFilter = Partial<Record<'search' | 'site' | 'type' | 'status', string>>;
 
 export const passes = (item: HubItem, { search = '', site, type, status }: HubFilter) =>
-  [item.title, item.site, item.type].some((text) => String(text ?? '').toLowerCase().includes(search.trim().toLowerCase())) &&
+  [item.title, item.site, item.type].some((text) =>
+    String(text ?? '')
+      .toLowerCase()
+      .includes(search.trim().toLowerCase()),
+  ) &&
   (!site || item.site === site || item.site === anySite) &&
   (!type || item.type === type) &&
   (!status || item.status === status);

@@ -20,7 +20,8 @@ export const scaleFor = (width: number) => Math.max(1, width / usualWidth);
 
 export function markView(mark: Mark, scale: number) {
   if ('points' in mark) {
-    const path = mark.tool === 'arrow' ? arrowPath(mark.points[0]!, mark.points.at(-1)!, 18 * scale) : `M${mark.points.join(' ')}`;
+    const path =
+      mark.tool === 'arrow' ? arrowPath(mark.points[0]!, mark.points.at(-1)!, 18 * scale) : `M${mark.points.join(' ')}`;
     return svg`<path d=${path} fill="none" stroke=${mark.colour} stroke-width=${3 * scale} />`;
   }
   return svg`<g transform="translate(${mark.at.join(' ')}) scale(${scale})" color=${mark.colour}>${stampView(mark)}</g>`;

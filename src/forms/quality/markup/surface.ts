@@ -30,7 +30,8 @@ export function markupSurface(root: HTMLElement, changed: () => void) {
       await picture.decode();
     }
     markup = next;
-    for (const layer of surface.querySelectorAll('svg')) layer.setAttribute('viewBox', `0 0 ${picture.naturalWidth} ${picture.naturalHeight}`);
+    for (const layer of surface.querySelectorAll('svg'))
+      layer.setAttribute('viewBox', `0 0 ${picture.naturalWidth} ${picture.naturalHeight}`);
     surface.hidden = !next.drawing;
     part('upload').hidden = Boolean(next.drawing);
     drawMarks();
@@ -38,7 +39,9 @@ export function markupSurface(root: HTMLElement, changed: () => void) {
 
   async function loadDrawing([file]: File[]) {
     const drawing = await pictureIn(file!);
-    part('problem').textContent = drawing ? '' : `"${file!.name}" cannot be shown. Choose a picture; of a PDF, take a screenshot.`;
+    part('problem').textContent = drawing
+      ? ''
+      : `"${file!.name}" cannot be shown. Choose a picture; of a PDF, take a screenshot.`;
     if (!drawing) return;
     await show({ drawing, marks: [], pins: markup.pins });
     changed();
@@ -46,7 +49,10 @@ export function markupSurface(root: HTMLElement, changed: () => void) {
 
   function pointOf({ clientX, clientY }: MouseEvent): Point {
     const { left, top, width, height } = picture.getBoundingClientRect();
-    return [Math.round(((clientX - left) / width) * picture.naturalWidth), Math.round(((clientY - top) / height) * picture.naturalHeight)];
+    return [
+      Math.round(((clientX - left) / width) * picture.naturalWidth),
+      Math.round(((clientY - top) / height) * picture.naturalHeight),
+    ];
   }
 
   function add(shape: Shape) {
@@ -89,20 +95,26 @@ export function markupSurface(root: HTMLElement, changed: () => void) {
   function selectTool(chosen: HTMLElement) {
     currentTool = chosen.dataset.tool as MarkupTool;
     surface.dataset.drawsWith = currentTool;
-    for (const button of root.querySelectorAll('[data-tool]')) button.setAttribute('aria-pressed', String(button === chosen));
+    for (const button of root.querySelectorAll('[data-tool]'))
+      button.setAttribute('aria-pressed', String(button === chosen));
   }
 
   async function clearMarkup() {
     const { length } = markup.marks;
     if (!markup.drawing) return;
-    if (length > 1 && !(await askYesNo(`Remove all ${length} marks from the drawing?`, { verb: 'Remove marks', isDestructive: true }))) return;
+    if (
+      length > 1 &&
+      !(await askYesNo(`Remove all ${length} marks from the drawing?`, { verb: 'Remove marks', isDestructive: true }))
+    )
+      return;
     markup = { ...markup, marks: [], pins: 0 };
     drawMarks();
     changed();
   }
 
   for (const chooser of root.querySelectorAll<HTMLInputElement>('[type="file"]')) takeFiles(chooser, loadDrawing);
-  for (const button of root.querySelectorAll<HTMLElement>('[data-tool]')) button.addEventListener('click', () => selectTool(button));
+  for (const button of root.querySelectorAll<HTMLElement>('[data-tool]'))
+    button.addEventListener('click', () => selectTool(button));
   for (const button of root.querySelectorAll('[data-clears]')) button.addEventListener('click', clearMarkup);
   surface.addEventListener('click', handleCanvasClick);
   surface.addEventListener('pointerdown', startMarkup);

@@ -13,7 +13,15 @@ export const electricalInstallation: QualityForm = {
       icon: 'house-plug',
       parts: [
         text('Installation Address*', { width: 12 }),
-        choice('Type of Installation*', [select, 'New Installation', 'Addition/Alteration', 'Rewire', 'Consumer Unit Replacement', 'New Circuit', 'Other']),
+        choice('Type of Installation*', [
+          select,
+          'New Installation',
+          'Addition/Alteration',
+          'Rewire',
+          'Consumer Unit Replacement',
+          'New Circuit',
+          'Other',
+        ]),
         text('Contract Reference'),
         date('Date of Installation*'),
       ],
@@ -54,14 +62,24 @@ export const electricalInstallation: QualityForm = {
       heading: 'Inspection & Certification',
       icon: 'badge-check',
       parts: [
-        ticks(undefined, ['Visual inspection completed satisfactorily*', 'All testing completed and results comply with BS 7671*', 'Installation is safe for continued service*', 'Test certificates and records provided*']),
+        ticks(undefined, [
+          'Visual inspection completed satisfactorily*',
+          'All testing completed and results comply with BS 7671*',
+          'Installation is safe for continued service*',
+          'Test certificates and records provided*',
+        ]),
         longText('Additional Notes/Observations'),
       ],
     },
     {
       heading: 'Qualified Electrician Signature',
       icon: 'signature',
-      parts: [text('Name & Registration Number*'), text('Company*'), date('Date*'), { kind: 'signature', label: 'Signature' }],
+      parts: [
+        text('Name & Registration Number*'),
+        text('Company*'),
+        date('Date*'),
+        { kind: 'signature', label: 'Signature' },
+      ],
     },
   ],
   submitLabel: '✅ Submit Certificate',

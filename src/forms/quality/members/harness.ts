@@ -14,11 +14,40 @@ const checklist = (name: string, items: string[]): Marks => ({
   remark: { label: 'Notes / Action Required', placeholder: 'Notes' },
 });
 
-const harnessChecks = checklist('check', ['Webbing - No cuts, tears, fraying, or abrasion', 'Webbing - No burns, chemical damage, or discoloration', 'Stitching - All stitching intact, no broken or loose threads', 'D-ring - No cracks, bends, corrosion, or deformation', 'D-ring - Moves freely and locks correctly', 'Buckles - Function correctly, no damage or corrosion', 'Straps - Adjust smoothly and hold position', 'Labels - Legible and securely attached', 'Labels - Shows certification and inspection dates', 'Shock absorber (if fitted) - No deployment or damage']);
+const harnessChecks = checklist('check', [
+  'Webbing - No cuts, tears, fraying, or abrasion',
+  'Webbing - No burns, chemical damage, or discoloration',
+  'Stitching - All stitching intact, no broken or loose threads',
+  'D-ring - No cracks, bends, corrosion, or deformation',
+  'D-ring - Moves freely and locks correctly',
+  'Buckles - Function correctly, no damage or corrosion',
+  'Straps - Adjust smoothly and hold position',
+  'Labels - Legible and securely attached',
+  'Labels - Shows certification and inspection dates',
+  'Shock absorber (if fitted) - No deployment or damage',
+]);
 
-const lanyardChecks = checklist('lanyard', ['Rope/webbing - No cuts, fraying, or wear', 'Snap hooks - Open and close smoothly, lock correctly', 'Energy absorber - No deployment or damage', 'Retractable mechanism (if applicable) - Operates smoothly']);
+const lanyardChecks = checklist('lanyard', [
+  'Rope/webbing - No cuts, fraying, or wear',
+  'Snap hooks - Open and close smoothly, lock correctly',
+  'Energy absorber - No deployment or damage',
+  'Retractable mechanism (if applicable) - Operates smoothly',
+]);
 
-const recorded = ['siteName', 'operativeName', 'inspectionDate', 'harnessId', 'manufacturer', 'model', 'overallCondition', 'actionTaken', 'comments', 'inspectorName', 'inspectorSignature', 'signatureDate'];
+const recorded = [
+  'siteName',
+  'operativeName',
+  'inspectionDate',
+  'harnessId',
+  'manufacturer',
+  'model',
+  'overallCondition',
+  'actionTaken',
+  'comments',
+  'inspectorName',
+  'inspectorSignature',
+  'signatureDate',
+];
 
 const resultsOf = ({ name, items }: Marks, page: QualityPage) =>
   items.map((item, position) => ({
@@ -59,12 +88,22 @@ export const harness: QualityForm = {
     {
       heading: 'Harness Details',
       icon: 'tag',
-      parts: [text('Harness ID / Serial Number*', { name: 'harnessId', placeholder: 'e.g., HAR-12345' }), text('Manufacturer'), text('Model'), date('Date of Manufacture'), date('Last Inspection Date'), date('Next Inspection Due')],
+      parts: [
+        text('Harness ID / Serial Number*', { name: 'harnessId', placeholder: 'e.g., HAR-12345' }),
+        text('Manufacturer'),
+        text('Model'),
+        date('Date of Manufacture'),
+        date('Last Inspection Date'),
+        date('Next Inspection Due'),
+      ],
     },
     {
       heading: 'Visual Inspection Checklist',
       icon: 'list-checks',
-      parts: [note('Check each item carefully. Mark as PASS or FAIL. Any FAIL requires immediate action.', { tone: 'warn' }), harnessChecks],
+      parts: [
+        note('Check each item carefully. Mark as PASS or FAIL. Any FAIL requires immediate action.', { tone: 'warn' }),
+        harnessChecks,
+      ],
     },
     {
       heading: 'Lanyard Inspection',
@@ -79,7 +118,11 @@ export const harness: QualityForm = {
       heading: 'Overall Assessment',
       icon: 'badge-check',
       parts: [
-        choice('Overall Condition*', [select, ['pass', '✓ PASS - Safe for use'], ['fail', '✗ FAIL - Do not use / Quarantine']], { width: 12 }),
+        choice(
+          'Overall Condition*',
+          [select, ['pass', '✓ PASS - Safe for use'], ['fail', '✗ FAIL - Do not use / Quarantine']],
+          { width: 12 },
+        ),
         longText('Action Taken (if failed)', { name: 'actionTaken', width: 6 }),
         longText('Additional Comments', { name: 'comments', width: 6 }),
       ],
@@ -88,7 +131,9 @@ export const harness: QualityForm = {
       heading: 'Inspector Declaration',
       icon: 'lock',
       parts: [
-        note('I confirm that I have visually inspected this harness and lanyard and have recorded my findings accurately.'),
+        note(
+          'I confirm that I have visually inspected this harness and lanyard and have recorded my findings accurately.',
+        ),
         text('Inspector Name*', { prefill: operativeName }),
         text('Inspector Signature*', { placeholder: 'Type name to sign' }),
         date('Date*', { name: 'signatureDate', prefill: today }),
@@ -107,6 +152,8 @@ export const harness: QualityForm = {
       page.changed();
     },
   },
-  checks: ['harnessId', 'inspectionDate', 'overallCondition', 'inspectorName', 'inspectorSignature'].map((name) => answered(name, `Please complete: ${name.replace(/[A-Z]/g, ' $&')}`)),
+  checks: ['harnessId', 'inspectionDate', 'overallCondition', 'inspectorName', 'inspectorSignature'].map((name) =>
+    answered(name, `Please complete: ${name.replace(/[A-Z]/g, ' $&')}`),
+  ),
   success: { handIn },
 };

@@ -1,5 +1,19 @@
 import type { QualityForm, Table } from '../definition.ts';
-import { choice, enoughPhotos, keptHere, listed, longText, nameOf, number, passOrFail, save, select, text, ticks, told } from '../parts.ts';
+import {
+  choice,
+  enoughPhotos,
+  keptHere,
+  listed,
+  longText,
+  nameOf,
+  number,
+  passOrFail,
+  save,
+  select,
+  text,
+  ticks,
+  told,
+} from '../parts.ts';
 
 const measurements = (...items: [item: string, specification: string][]): Table => ({
   kind: 'table',
@@ -8,7 +22,10 @@ const measurements = (...items: [item: string, specification: string][]): Table 
     item,
     specification,
     text('Measured Value', { name: nameOf(`measured ${item}`), spoken: `Measured Value: ${item}` }),
-    choice('Pass/Fail', [...passOrFail, ['na', 'N/A']], { name: nameOf(`result ${item}`), spoken: `Pass/Fail: ${item}` }),
+    choice('Pass/Fail', [...passOrFail, ['na', 'N/A']], {
+      name: nameOf(`result ${item}`),
+      spoken: `Pass/Fail: ${item}`,
+    }),
   ]),
 });
 
@@ -18,7 +35,12 @@ export const highway: QualityForm = {
   title: 'Highway Quality Inspection',
   icon: 'traffic-cone',
   subtitle: 'Photo Evidence • Measurements • Surface, Marking & Drainage • Daily',
-  strip: { siteLabel: 'Site/Highway', siteFallback: 'A1234 Highway Works', personLabel: 'Inspector', personFallback: 'Highway Inspector' },
+  strip: {
+    siteLabel: 'Site/Highway',
+    siteFallback: 'A1234 Highway Works',
+    personLabel: 'Inspector',
+    personFallback: 'Highway Inspector',
+  },
   sections: [
     {
       heading: 'Highway Information',
@@ -26,8 +48,29 @@ export const highway: QualityForm = {
       parts: [
         text('Highway/Road Reference*'),
         text('Chainage/Location*', { placeholder: 'e.g. CH 1+200 to 1+450' }),
-        choice('Carriageway*', [select, 'Mainline Northbound', 'Mainline Southbound', 'Mainline Eastbound', 'Mainline Westbound', 'Slip Road (On)', 'Slip Road (Off)', 'Hard Standing/Shoulder', 'Cycle Track', 'Footway/Footpath']),
-        choice('Work Type*', [select, 'Road Surfacing (Asphalt/Concrete)', 'Road Marking', 'Sign Installation', 'Drainage Works', 'Safety Barriers/Fencing', 'Street Lighting', 'Utilities Installation', 'Other']),
+        choice('Carriageway*', [
+          select,
+          'Mainline Northbound',
+          'Mainline Southbound',
+          'Mainline Eastbound',
+          'Mainline Westbound',
+          'Slip Road (On)',
+          'Slip Road (Off)',
+          'Hard Standing/Shoulder',
+          'Cycle Track',
+          'Footway/Footpath',
+        ]),
+        choice('Work Type*', [
+          select,
+          'Road Surfacing (Asphalt/Concrete)',
+          'Road Marking',
+          'Sign Installation',
+          'Drainage Works',
+          'Safety Barriers/Fencing',
+          'Street Lighting',
+          'Utilities Installation',
+          'Other',
+        ]),
         text('Contractor*'),
         choice('Weather During Works', ['Dry', 'Rain', 'Snow', 'Windy']),
       ],
@@ -36,7 +79,14 @@ export const highway: QualityForm = {
       heading: 'Road Surfacing Quality (Asphalt/Concrete)',
       icon: 'layers',
       parts: [
-        measurements(['Surface Regularity (3m Straightedge)', '±10mm (DMRB)'], ['Surface Texture Depth (Sand Patch)', '1.0-1.5mm'], ['Layer Thickness (Core Sample)', 'Per design (±10mm)'], ['Compaction (% Air Voids)', '4-10% typical'], ['Crossfall (Gradient)', '2.5% ±0.5%'], ['Joint Quality (Longitudinal/Transverse)', 'Tight, no segregation']),
+        measurements(
+          ['Surface Regularity (3m Straightedge)', '±10mm (DMRB)'],
+          ['Surface Texture Depth (Sand Patch)', '1.0-1.5mm'],
+          ['Layer Thickness (Core Sample)', 'Per design (±10mm)'],
+          ['Compaction (% Air Voids)', '4-10% typical'],
+          ['Crossfall (Gradient)', '2.5% ±0.5%'],
+          ['Joint Quality (Longitudinal/Transverse)', 'Tight, no segregation'],
+        ),
         longText('Surface Finish Comments'),
       ],
     },
@@ -44,7 +94,13 @@ export const highway: QualityForm = {
       heading: 'Road Marking Quality',
       icon: 'paint-roller',
       parts: [
-        measurements(['Line Width (Centre/Edge Lines)', '100mm/150mm ±5mm'], ['Retroreflectivity (mcd/m²/lux)', 'White: 300 min, Yellow: 250 min'], ['Drying Time (min)', 'As per product spec'], ['Alignment/Straightness', '±25mm from design line'], ['Glass Bead Application', 'Uniform coverage']),
+        measurements(
+          ['Line Width (Centre/Edge Lines)', '100mm/150mm ±5mm'],
+          ['Retroreflectivity (mcd/m²/lux)', 'White: 300 min, Yellow: 250 min'],
+          ['Drying Time (min)', 'As per product spec'],
+          ['Alignment/Straightness', '±25mm from design line'],
+          ['Glass Bead Application', 'Uniform coverage'],
+        ),
         longText('Marking Comments'),
       ],
     },
@@ -52,22 +108,52 @@ export const highway: QualityForm = {
       heading: 'Highway Drainage Quality',
       icon: 'droplets',
       parts: [
-        ticks(undefined, ['Gullies/Catchpits clean and operational', 'Pipework correctly installed and bedded', 'Falls/gradients correct for drainage', 'No ponding or standing water', 'CCTV survey completed (where required)']),
+        ticks(undefined, [
+          'Gullies/Catchpits clean and operational',
+          'Pipework correctly installed and bedded',
+          'Falls/gradients correct for drainage',
+          'No ponding or standing water',
+          'CCTV survey completed (where required)',
+        ]),
         longText('Drainage Test Results'),
       ],
     },
     {
       heading: 'Photo Evidence (Min. 5 Photos)',
       icon: 'camera',
-      parts: [{ kind: 'photos', title: 'Upload Highway Quality Photos', hint: 'Surface finish • Marking close-up • Measurement • Drainage • Overall view', labels: { suggested: 'Surface finish', fallback: 'Highway photo' } }],
+      parts: [
+        {
+          kind: 'photos',
+          title: 'Upload Highway Quality Photos',
+          hint: 'Surface finish • Marking close-up • Measurement • Drainage • Overall view',
+          labels: { suggested: 'Surface finish', fallback: 'Highway photo' },
+        },
+      ],
     },
     {
       heading: 'Overall Inspection Result',
       icon: 'badge-check',
       parts: [
-        choice('Overall Highway Quality Assessment*', [select, ['accept', '✅ ACCEPT - Meets DMRB/Spec'], ['accept-minor', '⚠️ ACCEPT - Minor remedial work required'], ['reject', '❌ REJECT - Major defects/non-compliance']], { width: 12 }),
+        choice(
+          'Overall Highway Quality Assessment*',
+          [
+            select,
+            ['accept', '✅ ACCEPT - Meets DMRB/Spec'],
+            ['accept-minor', '⚠️ ACCEPT - Minor remedial work required'],
+            ['reject', '❌ REJECT - Major defects/non-compliance'],
+          ],
+          { width: 12 },
+        ),
         longText('Defects/Actions Required'),
-        choice('Test Certificates Received?', [['yes', '✅ Yes - All certs received'], ['pending', '⏳ Pending'], ['na', '➖ N/A']], { width: 6 }),
+        choice(
+          'Test Certificates Received?',
+          [
+            ['yes', '✅ Yes - All certs received'],
+            ['pending', '⏳ Pending'],
+            ['na', '➖ N/A'],
+          ],
+          { width: 6 },
+        ),
         number('Works Completed (%)', { min: 0, max: 100, width: 6 }),
       ],
     },

@@ -1,17 +1,40 @@
 import { byId } from '../../../ui/by-id.ts';
 import type { QualityForm, QualityPage } from '../definition.ts';
-import { answered, choice, date, dateAndTime, enoughPhotos, keptHere, longText, saveDraft, select, text, thisMinute, today, told } from '../parts.ts';
+import {
+  answered,
+  choice,
+  date,
+  dateAndTime,
+  enoughPhotos,
+  keptHere,
+  longText,
+  saveDraft,
+  select,
+  text,
+  thisMinute,
+  today,
+  told,
+} from '../parts.ts';
 
 const results = [
   { value: 'accept', offered: '✅ ACCEPT - Material conforming', banner: '✅ MATERIAL ACCEPTED', tone: 'good' },
-  { value: 'accept-conditions', offered: '⚠️ ACCEPT WITH CONDITIONS - Minor issues noted', banner: '⚠️ ACCEPTED WITH CONDITIONS', tone: 'warn' },
+  {
+    value: 'accept-conditions',
+    offered: '⚠️ ACCEPT WITH CONDITIONS - Minor issues noted',
+    banner: '⚠️ ACCEPTED WITH CONDITIONS',
+    tone: 'warn',
+  },
   { value: 'reject', offered: '❌ REJECT - Material non-conforming', banner: '❌ MATERIAL REJECTED', tone: 'bad' },
   { value: 'hold', offered: '⏸️ HOLD - Awaiting clarification/certificates', banner: '⏸️ ON HOLD', tone: 'blue' },
 ];
 
 function updateResultDisplay(page: QualityPage) {
   const result = results.find(({ value }) => value === page.value('overallInspectionResult'));
-  Object.assign(byId('resultBanner'), { hidden: !result, textContent: result?.banner, className: `bv-note verdict ${result?.tone ?? ''}` });
+  Object.assign(byId('resultBanner'), {
+    hidden: !result,
+    textContent: result?.banner,
+    className: `bv-note verdict ${result?.tone ?? ''}`,
+  });
 }
 
 export const materialDelivery: QualityForm = {
@@ -46,30 +69,71 @@ export const materialDelivery: QualityForm = {
           name: 'check',
           answers: { pass: '✅ Pass', fail: '❌ Fail', na: 'N/A' },
           remark: { label: 'Comments/Defects', type: 'textarea' },
-          items: ['1. Quantity matches delivery note', '2. Material grade/specification correct', '3. Packaging intact/undamaged', '4. Material condition acceptable (no damage/corrosion)', '5. Certificates/test results provided', '6. Labels/identification markings clear', '7. Material stored correctly on site', '8. CE/UKCA marking present (if required)', '9. Safety Data Sheet (SDS) available', '10. Batch/lot numbers recorded'],
+          items: [
+            '1. Quantity matches delivery note',
+            '2. Material grade/specification correct',
+            '3. Packaging intact/undamaged',
+            '4. Material condition acceptable (no damage/corrosion)',
+            '5. Certificates/test results provided',
+            '6. Labels/identification markings clear',
+            '7. Material stored correctly on site',
+            '8. CE/UKCA marking present (if required)',
+            '9. Safety Data Sheet (SDS) available',
+            '10. Batch/lot numbers recorded',
+          ],
         },
       ],
     },
     {
       heading: 'Photo Evidence (Minimum 3 Photos)',
       icon: 'camera',
-      parts: [{ kind: 'photos', title: 'Upload Delivery Photos', hint: 'Material condition • Packaging • Labels • Storage • Certificates' }],
+      parts: [
+        {
+          kind: 'photos',
+          title: 'Upload Delivery Photos',
+          hint: 'Material condition • Packaging • Labels • Storage • Certificates',
+        },
+      ],
     },
     {
       heading: 'Test Certificates & Documentation',
       icon: 'file-check',
       parts: [
-        choice('Certificate Type', [select, 'Mill Certificate (Steel)', 'Concrete Mix Design', 'CE/UKCA Certificate', 'Material Test Report', 'Declaration of Conformity', 'Other'], { width: 6 }),
+        choice(
+          'Certificate Type',
+          [
+            select,
+            'Mill Certificate (Steel)',
+            'Concrete Mix Design',
+            'CE/UKCA Certificate',
+            'Material Test Report',
+            'Declaration of Conformity',
+            'Other',
+          ],
+          { width: 6 },
+        ),
         text('Certificate Reference Number', { width: 6 }),
         date('Certificate Date', { width: 6 }),
-        choice('Certificate Uploaded to Kestrelbox?', [['yes', '✅ Yes - Uploaded'], ['no', '❌ No - Pending'], ['na', '➖ N/A']], { width: 6 }),
+        choice(
+          'Certificate Uploaded to Kestrelbox?',
+          [
+            ['yes', '✅ Yes - Uploaded'],
+            ['no', '❌ No - Pending'],
+            ['na', '➖ N/A'],
+          ],
+          { width: 6 },
+        ),
       ],
     },
     {
       heading: 'Inspection Result',
       icon: 'badge-check',
       parts: [
-        choice('Overall Inspection Result*', [select, ...results.map(({ value, offered }) => [value, offered] as const)], { width: 12 }),
+        choice(
+          'Overall Inspection Result*',
+          [select, ...results.map(({ value, offered }) => [value, offered] as const)],
+          { width: 12 },
+        ),
         { kind: 'note', id: 'resultBanner' },
         longText('Comments/Action Required'),
         text('Accepted By (Name)*'),
@@ -80,7 +144,10 @@ export const materialDelivery: QualityForm = {
   ],
   submitLabel: '📦 Submit Material Inspection',
   draft: saveDraft,
-  checks: [enoughPhotos(3, '❌ Please upload at least 3 photos of the delivery'), answered('overallInspectionResult', '❌ Please select overall inspection result')],
+  checks: [
+    enoughPhotos(3, '❌ Please upload at least 3 photos of the delivery'),
+    answered('overallInspectionResult', '❌ Please select overall inspection result'),
+  ],
   success: told('✅ Material Inspection submitted!', keptHere),
   update: updateResultDisplay,
 };

@@ -40,7 +40,20 @@ export const snagList: QualityForm = {
         date('Inspection Date*'),
         text('Inspector Name*'),
         text('Contractor*'),
-        choice('Package/Trade*', [select, 'Groundworks', 'Concrete/Formwork', 'Brickwork/Masonry', 'Steelwork', 'Roofing', 'Cladding', 'MEP (Electrical/Plumbing)', 'Joinery/Carpentry', 'Finishes/Decoration', 'Highways/Civil', 'Other']),
+        choice('Package/Trade*', [
+          select,
+          'Groundworks',
+          'Concrete/Formwork',
+          'Brickwork/Masonry',
+          'Steelwork',
+          'Roofing',
+          'Cladding',
+          'MEP (Electrical/Plumbing)',
+          'Joinery/Carpentry',
+          'Finishes/Decoration',
+          'Highways/Civil',
+          'Other',
+        ]),
       ],
     },
     { heading: 'Drawing Markup (Optional but Recommended)', icon: 'pencil-ruler', parts: [{ kind: 'markup' }] },
@@ -55,8 +68,24 @@ export const snagList: QualityForm = {
           fields: [
             text('Location', { placeholder: 'e.g. Grid B3' }),
             longText('Description of Defect', { lines: 2 }),
-            choice('Trade', [select, 'Groundworks', 'Concrete', 'Brickwork', 'Electrical', 'Plumbing', 'Joinery', 'Finishes', 'Other']),
-            choice('Priority', [['', '-'], ['low', '🟢 Low'], ['medium', '🟡 Medium'], ['high', '🟠 High'], ['critical', '🔴 Critical']]),
+            choice('Trade', [
+              select,
+              'Groundworks',
+              'Concrete',
+              'Brickwork',
+              'Electrical',
+              'Plumbing',
+              'Joinery',
+              'Finishes',
+              'Other',
+            ]),
+            choice('Priority', [
+              ['', '-'],
+              ['low', '🟢 Low'],
+              ['medium', '🟡 Medium'],
+              ['high', '🟠 High'],
+              ['critical', '🔴 Critical'],
+            ]),
             date('Due Date'),
           ],
           buttons: [
@@ -85,7 +114,12 @@ export const snagList: QualityForm = {
     {
       heading: 'Sign-Off',
       icon: 'badge-check',
-      parts: [number('Total Snags Identified', { readonly: true }), number('Critical Snags', { readonly: true }), date('Target Completion Date*'), longText('Additional Notes/Comments')],
+      parts: [
+        number('Total Snags Identified', { readonly: true }),
+        number('Critical Snags', { readonly: true }),
+        date('Target Completion Date*'),
+        longText('Additional Notes/Comments'),
+      ],
     },
   ],
   submitLabel: '✅ Submit Snag List',
@@ -100,7 +134,8 @@ export const snagList: QualityForm = {
   actions: {
     async deleteSnag(_page, button) {
       const about = `Snag #${numberOfRow(button)}`;
-      if (await askYesNo('Delete this snag item?', { about, verb: 'Delete snag', isDestructive: true })) removeRow(button);
+      if (await askYesNo('Delete this snag item?', { about, verb: 'Delete snag', isDestructive: true }))
+        removeRow(button);
     },
     linkPin(_page, button) {
       const snag = numberOfRow(button);
@@ -117,7 +152,10 @@ export const snagList: QualityForm = {
       for (let added = 0; added < 3; added++) page.addRow('snags');
     },
     exportToPDF() {
-      toast({ title: '📄 Generating PDF with photos and markup...', description: 'Choose "Save as PDF" as the printer.' });
+      toast({
+        title: '📄 Generating PDF with photos and markup...',
+        description: 'Choose "Save as PDF" as the printer.',
+      });
       print();
     },
   },
