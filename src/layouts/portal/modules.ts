@@ -9,6 +9,8 @@ export interface NavigationEntry {
   permission?: string;
   newWindow?: boolean;
   section?: string;
+  /** A short tag at the end of a link. */
+  pill?: string;
 }
 
 export interface NavigationGroup<Entry extends NavigationEntry = NavigationEntry> {
