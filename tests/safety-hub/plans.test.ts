@@ -1,0 +1,88 @@
+import { documentBlocks, siteDocuments, temporaryWorks } from '../../local/areas/safety-hub/records.ts';
+import { answerDialog, expect, test } from '../fixtures.ts';
+import { applySite, ownSite } from './site.ts';
+
+test.beforeEach(async ({ page, demo, signInAs }) => {
+  await signInAs('site_manager');
+  await applySite(page, ownSite(demo));
+});
+
+test('a plan is written block by block, loses no edit on the way, and becomes a PDF', async ({
+  page,
+  demo,
+  backend,
+}) => {
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).first().click();
+  await page.goto('/safety-hub/cpp-builder');
+  await press('Add');
+  await expect(page.getByRole('dialog')).toContainText('Select a CPP first.');
+  await answerDialog(page, true);
+  await page.getByLabel('Select CPP').selectOption({ label: 'Construction Phase Plan (A v1)' });
+  await page.getByPlaceholder('Block text').fill('First draft');
+  await press('Add');
+  const text = page.getByLabel('Text of section 2.1');
+  await text.fill('Permit to dig');
+
+  await page.getByLabel('Block type').selectOption('image');
+  await page.getByLabel('Asset').fill('42');
+  await press('Add');
+  await expect(page.getByText('asset_id: 42')).toBeVisible();
+  await expect(text).toHaveValue('Permit to dig');
+
+  const version_id = siteDocuments(demo).first({ site_id: 'T-1', doc_type: 'CPP' })!.id;
+  const { id } = documentBlocks(demo).first({ version_id })!;
+  for (const failure of [{ cut: true }, { status: 200, body: {} }]) {
+    backend.interfere(`PUT /api/blocks/${id}`, failure);
+    await press('Save');
+    await expect(page.getByRole('dialog')).toContainText('Save failed: ');
+    await answerDialog(page, true);
+    await expect(page.getByText('Not saved')).toBeVisible();
+  }
+  await press('Save');
+  await expect(page.getByText('Not saved')).toBeHidden();
+
+  const asked = page.waitForRequest('**/pdf');
+  await press('PDF');
+  const request = await asked;
+  const pdf = await page.request.get(request.url(), { headers: request.headers() });
+  expect(await pdf.text()).toMatch(/^%PDF.*Permit to dig/s);
+});
+
+test('a preset goes into the assessment, and one that fails says so', async ({ page, backend }) => {
+  await page.goto('/safety-hub/manual-handling');
+  await page.getByLabel('Select / Build MHA').selectOption({ index: 1 });
+  await page.getByRole('button', { name: 'Slab lifting preset' }).click();
+  await expect(page.getByLabel('Text of section MHA.2')).toHaveValue(/^Task: Slab lifting/);
+  const version = await page.getByLabel('Select / Build MHA').inputValue();
+  backend.interfere(`POST /api/document-versions/${version}/blocks`, { status: 500, body: 'Disk full' });
+  await page.getByRole('button', { name: 'Kerbing preset' }).click();
+  await expect(page.getByRole('dialog')).toContainText('Add failed: Disk full');
+});
+
+test('temporary works are added trimmed and saved as typed; adding keeps the edits of other rows', async ({
+  page,
+  demo,
+}) => {
+  const add = async (reference: string) => {
+    await page.getByLabel('TW Ref').fill(reference);
+    await page.getByPlaceholder('Title').fill(' Props ');
+    await page.getByRole('button', { name: 'Add', exact: true }).click();
+  };
+  await page.goto('/safety-hub/temporary-works');
+  await expect(page.getByText('No TW items yet.')).toBeVisible();
+  await add('  ');
+  await expect(page.getByRole('dialog')).toContainText('TW Ref and Title are required.');
+  await answerDialog(page, true);
+  await add('TW-1');
+  await expect(page.getByLabel('Title of TW-1')).toHaveValue('Props');
+  await page.getByLabel('Notes of TW-1').fill(' Hold point\nInspect ');
+  await page.getByLabel('Status of TW-1').selectOption('checked');
+  await add('TW-2');
+  await expect(page.getByLabel('Title of TW-2')).toBeVisible();
+  await page.getByRole('button', { name: 'Save' }).first().click();
+  await expect(page.getByText('Not saved')).toBeHidden();
+  expect(temporaryWorks(demo).first({ tw_ref: 'TW-1' })).toMatchObject({
+    notes: ' Hold point\nInspect ',
+    status: 'checked',
+  });
+});
