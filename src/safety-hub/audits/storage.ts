@@ -1,0 +1,75 @@
+import { changeStoredList, readStored, readStoredRecords } from '../../runtime/stored.ts';
+import { asRecord, asText, safeArray } from '../../runtime/text.ts';
+import { forgetPicture, keepPicture } from '../../ui/picture-store.ts';
+import { dayFromToday, newAudit, type SqeAudit } from './records.ts';
+
+/** Audits live on this device alone. Their photos go into the picture store: two of them would fill local storage. */
+
+const auditsKey = 'brontavel_sqe_audits_v1';
+
+const demoSiteNames = ['Demo Site: Mill Lane', 'Demo Site: Canal Bridge', 'Demo Site: Station Road'];
+
+export function siteNames() {
+  const names = readStoredRecords<{ name: string }>('brontavel_sites_hub_v1')
+    .map(({ name }) => asText(name))
+    .filter(Boolean);
+  return names.length > 0 ? names : demoSiteNames;
+}
+
+const sampleNotes =
+  'Housekeeping generally good. One excavation edge not protected. One operative without eye protection while cutting.';
+
+export const isSample = ({ notes }: SqeAudit) => notes === sampleNotes;
+
+export function seedFirstVisit() {
+  if (readStored(auditsKey)) return;
+  const actions = [
+    {
+      title: 'Install edge protection at excavation',
+      owner: 'Site Manager',
+      due: dayFromToday(2),
+      status: 'open',
+      severity: 'ncr',
+    },
+    {
+      title: 'Brief cutting tasks PPE (eye protection)',
+      owner: 'Supervisor',
+      due: dayFromToday(1),
+      status: 'open',
+      severity: 'obs',
+    },
+  ];
+  const sample: SqeAudit = {
+    ...newAudit(demoSiteNames[0]!),
+    lead: 'Safety Manager',
+    notes: sampleNotes,
+    status: 'published',
+    actions,
+  };
+  changeStoredList<SqeAudit>(auditsKey, () => [sample]);
+}
+
+export const readAudits = () =>
+  readStoredRecords<SqeAudit>(auditsKey).map(
+    (audit) =>
+      ({
+        ...audit,
+        createdAt: asText(audit.createdAt),
+        checks: asRecord(audit.checks),
+        actions: safeArray(audit.actions).map(asRecord),
+        photos: safeArray(audit.photos),
+      }) as unknown as SqeAudit,
+  );
+
+/** False when the device did not take all of it; nothing of it is kept then. */
+export async function storeAudit(audit: SqeAudit): Promise<boolean> {
+  const photos = await Promise.all(audit.photos.map((photo) => keepPicture(photo).catch(() => '')));
+  const isStored =
+    photos.every(Boolean) &&
+    changeStoredList<SqeAudit>(auditsKey, (audits) => [
+      { ...audit, photos },
+      ...audits.filter(({ id }) => id !== audit.id),
+    ]);
+  if (!isStored) await Promise.all(photos.map(forgetPicture));
+  return isStored;
+}
