@@ -26,6 +26,9 @@ export const disabledModules: Record<string, DisabledModule> = {
     roles: ['supplier', 'admin', 'super_admin', 'director'],
     notice: { backHref: '/supplier/supplier-dashboard', backLabel: 'Back to Supplier Dashboard' },
   },
+  'admin/quality-settings': {
+    notice: { backHref: '/admin/quality-inspection-dashboard', backLabel: 'Back to Quality Management' },
+  },
   profile: ownAccount,
   settings: ownAccount,
   analytics: ownAccount,

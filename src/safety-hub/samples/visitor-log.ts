@@ -1,0 +1,8 @@
+import { byId, input } from '../../ui/by-id.ts';
+import { toast } from '../../ui/toast.ts';
+import { wireNotices } from '../notices.ts';
+
+byId('btnSignIn').addEventListener('click', () =>
+  toast({ title: 'Signed in', description: `${input('visitorName').value.trim() || 'Visitor'} is now on site` }),
+);
+wireNotices();

@@ -1,0 +1,102 @@
+import { removeStored, writeStored } from '../../runtime/stored.ts';
+import { byId, input } from '../../ui/by-id.ts';
+import { setHeader } from '../../ui/kit/header.ts';
+import { whenSubmitted } from '../../ui/submit.ts';
+import { currentSite, currentSiteKey } from '../current-site.ts';
+import { modules, type RouteGroup, type SafetyHubRoute } from './routes.ts';
+
+/** What both shells do: show the module that the hash names, and keep the current site. */
+
+const frame = byId<HTMLIFrameElement>('moduleFrame');
+const hashOf = ({ name }: SafetyHubRoute) => `#${name}`;
+
+/** Replacing adds no step of the frame's own to the history, so that Back takes one press for each module. */
+const showInFrame = (page: string) => frame.contentWindow!.location.replace(page);
+
+/** Undefined while the frame shows another origin. */
+function pageInFrame() {
+  return frame.contentDocument?.location.pathname;
+}
+
+export function startRouting(groups: readonly RouteGroup[], mayShow: (route: SafetyHubRoute) => boolean = () => true) {
+  const routes = groups.flatMap((group) => group.routes);
+  const home = routes[0]!;
+  const routeTo = (page?: string) => routes.find(({ name }) => modules[name].page === page);
+  let active = home;
+
+  function mark(route: SafetyHubRoute) {
+    active = route;
+    for (const link of document.querySelectorAll<HTMLAnchorElement>('.bv-nav a')) {
+      link.setAttribute('aria-current', link.hash === hashOf(route) ? 'page' : 'false');
+    }
+    setHeader(modules[route.name]);
+    frame.title = modules[route.name].title;
+  }
+
+  function setActive(hash: string) {
+    const named = routes.find((route) => hashOf(route) === hash) ?? home;
+    const route = mayShow(named) ? named : home;
+    if (!hash || route !== named) history.replaceState(null, '', hashOf(route));
+    mark(route);
+    showInFrame(modules[route.name].page);
+  }
+
+  function navigateFrame(page: string) {
+    const route = routeTo(page);
+    if (!route) return showInFrame(page);
+    // Setting `location.hash` would activate the route a second time, through its event.
+    if (location.hash !== hashOf(route)) history.pushState(null, '', hashOf(route));
+    setActive(hashOf(route));
+  }
+
+  // A module may lead to another by a link of its own; the header must not go on naming the first.
+  frame.addEventListener('load', () => {
+    const route = routeTo(pageInFrame());
+    if (!route || route === active || !mayShow(route)) return;
+    history.replaceState(null, '', hashOf(route));
+    mark(route);
+  });
+  byId('hubNavigation').addEventListener('click', ({ target }) => {
+    const isActiveLink = (target as Element).closest('a')?.hash === location.hash;
+    if (isActiveLink && pageInFrame() !== modules[active.name].page) setActive(location.hash);
+  });
+  addEventListener('hashchange', () => setActive(location.hash));
+  Object.assign((window.BV ??= {}), { navigateFrame });
+  setActive(location.hash);
+}
+
+interface SiteBarMessages {
+  missing: () => unknown;
+  refused: (reason: string) => unknown;
+  applied?: () => unknown;
+  cleared?: () => unknown;
+}
+
+export function startSiteBar({ missing, refused, applied, cleared }: SiteBarMessages) {
+  const field = input('siteId');
+  const reloadModule = () => frame.contentDocument?.location.reload();
+
+  function applySite() {
+    const site = field.value.trim();
+    if (!site) return missing();
+    if (!writeStored(currentSiteKey, site))
+      return refused('The site could not be saved: this device has no room left.');
+    reloadModule();
+    applied?.();
+  }
+
+  function clearSite() {
+    removeStored(currentSiteKey);
+    field.value = '';
+    reloadModule();
+    cleared?.();
+  }
+
+  field.value = currentSite();
+  whenSubmitted(byId<HTMLFormElement>('siteBar'), applySite);
+  byId('clearSite').addEventListener('click', clearSite);
+  // On a phone the site bar is folded away, for the module needs the room.
+  byId('showTools').addEventListener('click', () => {
+    byId('showTools').setAttribute('aria-expanded', String(byId('hubTools').classList.toggle('open')));
+  });
+}
