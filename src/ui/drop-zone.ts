@@ -10,27 +10,38 @@ export function takeFiles(
   take: (files: File[]) => unknown,
   zone: HTMLElement = input.closest('.bv-dropZone') ?? input,
 ) {
-  const offer = (files: FileList | null | undefined) => {
-    if (files?.length && !input.disabled) take([...files].slice(0, input.multiple ? undefined : 1));
+  const offer = (files: File[]) => {
+    if (files.length > 0 && !input.disabled) take(files.slice(0, input.multiple ? undefined : 1));
   };
   input.addEventListener('change', () => {
-    offer(input.files);
+    offer([...(input.files ?? [])]);
     // Else the same file could not be chosen a second time.
     input.value = '';
   });
+  whenDropped(zone, offer);
+}
+
+/** For a field that keeps its files itself, and adds the dropped ones to them. */
+export function whenDropped(zone: HTMLElement, take: (files: File[]) => unknown) {
   zone.addEventListener('dragover', () => zone.classList.add('over'));
   zone.addEventListener('dragleave', () => zone.classList.remove('over'));
   zone.addEventListener('drop', (event) => {
     zone.classList.remove('over');
-    offer(event.dataTransfer?.files);
+    if (event.dataTransfer?.files.length) take([...event.dataTransfer.files]);
   });
+  keepPageOnDrop();
+}
+
+/** For a page with a plain file field and no zone. */
+export function keepPageOnDrop() {
   addEventListener('dragover', keepPage);
   addEventListener('drop', keepPage);
 }
 
 /** A file that misses the zone would be opened in place of the page, and all that was typed would be gone. */
 function keepPage(event: DragEvent) {
-  if (event.dataTransfer?.types.includes('Files')) event.preventDefault();
+  const isPlainField = (event.target as Element).matches?.('.bv-input[type="file"]');
+  if (event.dataTransfer?.types.includes('Files') && !isPlainField) event.preventDefault();
 }
 
 /** The files that are waiting to be sent. */
