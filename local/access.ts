@@ -65,7 +65,7 @@ export const today = () => new Date().toISOString().slice(0, 10);
 export const needsSecondStep = (user: SavedUser) => Boolean(user.two_step) && user.two_step_passed !== today();
 
 /** Screens that do not know the company send one of these. They mean the user's own. */
-const unnamedCompanies = ['default', 'demo-company'];
+export const unnamedCompanies = ['default', 'demo-company'];
 
 function keepToOwnCompany(user: SavedUser, { query, params, body }: Asked) {
   if (platformRoles.includes(user.role)) return;

@@ -1,11 +1,6 @@
-/** What a company says about itself: at set-up, in its profile and on its documents. */
+import type { TeamMember } from '../people/records.ts';
 
-export interface TeamMember {
-  name: string;
-  email: string;
-  mobile: string;
-  role: string;
-}
+/** What a company says about itself: at set-up, in its profile and on its documents. */
 
 export interface ImportedEmployee {
   name: string;

@@ -8,6 +8,7 @@ import {
   isColour,
 } from '../../../src/company/records.ts';
 import { COMPANY_ADMIN_ROLES } from '../../../src/runtime/roles.ts';
+import { unnamedCompanies } from '../../access.ts';
 import {
   area,
   type AskedByUser,
@@ -18,15 +19,17 @@ import {
   forStaff,
   forUsers,
   found,
+  Refusal,
   refuse,
 } from '../../area.ts';
-import { users } from '../../people.ts';
+import { companies, users } from '../../people.ts';
 import type { Reach } from '../../store.ts';
+import { invitePerson } from '../people/inviting.ts';
+import { companyNameOf, personWithEmail } from '../people/records.ts';
 import {
   addLogo,
   brandings,
   changePreferences,
-  companyNameOf,
   jobNumberStartIn,
   type KeptFile,
   logoIn,
@@ -72,7 +75,20 @@ async function completeSetup(asked: AskedByUser) {
     if (logo) useLogo(asked, addLogo(asked, logo));
     keepSetup(asked, setup);
   });
+  inviteRestOfTeam(asked, listOf(setup.teamMembers));
   return { success: true };
+}
+
+/** One person who cannot be invited does not undo the set-up: the owner is told by e-mail. */
+function inviteRestOfTeam(asked: AskedByUser, team: CompanySetupData['teamMembers']) {
+  for (const member of team) {
+    try {
+      if ((personWithEmail(asked, member.email)?.listed.status ?? 'draft') === 'draft') invitePerson(asked, member);
+    } catch (refusal) {
+      if (!(refusal instanceof Refusal)) throw refusal;
+      asked.send(asked.user.email, `${member.name} could not be invited: ${refusal.message}`);
+    }
+  }
 }
 
 function keepSetup(reach: Reach, setup: Partial<CompanySetupData>) {
@@ -117,10 +133,16 @@ function useLogo(reach: Reach, logo_path: string) {
 function profileOf(reach: Reach): CompanyProfile {
   const { store, company } = reach;
   const setup = setupRecords(reach).first({});
-  const team = users(store, company).all();
+  const team = users(store, company).all(({ disabled }) => !disabled);
+  const { registration } = companies(store).first({ company_id: company }) ?? {};
   return {
     company_id: company,
-    company_info: { ...setup?.company_info, company_id: company, companyName: companyNameOf(reach) },
+    company_info: {
+      ...setup?.company_info,
+      companyReg: setup?.company_info.companyReg || registration?.number,
+      company_id: company,
+      companyName: companyNameOf(reach),
+    },
     logo_path: logoPathOf(reach),
     team_count: team.length,
     team_members: team.map(({ contact_name, email, role }) => ({ name: contact_name, email, role })),
@@ -147,7 +169,8 @@ function keepBranding(reach: Reach, given: Partial<CompanyBranding>) {
 /** Also for those who run the platform: they would see one company's branding and overwrite their own. */
 function ownCompany(asked: AskedByUser) {
   const named = String(asked.params.company_id ?? asked.body.company_id ?? asked.query.get('company_id') ?? '');
-  if (named.toLowerCase() !== asked.company.toLowerCase()) throw refuse(403, 'This belongs to another company');
+  if (![asked.company.toLowerCase(), ...unnamedCompanies].includes(named.toLowerCase()))
+    throw refuse(403, 'This belongs to another company');
   return asked;
 }
 

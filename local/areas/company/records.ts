@@ -7,10 +7,9 @@ import type {
   FinancialDetails,
   Insurance,
   NotificationPreferences,
-  TeamMember,
 } from '../../../src/company/records.ts';
+import type { TeamMember } from '../../../src/people/records.ts';
 import { refuse } from '../../area.ts';
-import { companies } from '../../people.ts';
 import { kind, type Reach } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
 
@@ -31,9 +30,6 @@ export interface SetupRecord extends CompanyDataExtract {
 export const setupRecords = kind<SetupRecord>('company_setup_records');
 
 export const brandings = kind<CompanyBranding>('company_brandings');
-
-export const companyNameOf = ({ store, company }: Reach) =>
-  companies(store).first({ company_id: company })?.company_name ?? company;
 
 interface Preferences {
   logo_path?: string;

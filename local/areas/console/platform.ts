@@ -1,8 +1,14 @@
 import { randomBytes } from 'node:crypto';
-import { isPlatformAdmin, PLATFORM_ADMIN_ROLES, type UserRole } from '../../../src/runtime/roles.ts';
+import {
+  COMPANY_ADMIN_ROLES,
+  isPlatformAdmin,
+  PLATFORM_ADMIN_ROLES,
+  type UserRole,
+} from '../../../src/runtime/roles.ts';
 import { area, type Asked, type AskedByUser, forRoles, forUsers, found, refuse } from '../../area.ts';
 import { accountByEmail, accounts, addPerson, companies, type SavedUser, users } from '../../people.ts';
 import { platformKind, type Store } from '../../store.ts';
+import { addCompanySite } from '../company/console.ts';
 import { consoleSite, type SavedSite, sitesOf } from '../sites/records.ts';
 
 /** The platform administrators' view of everybody's records, in an older and simpler shape than the portal's. */
@@ -104,7 +110,9 @@ export default area({
         query,
       );
     }),
-    'POST /api/sites': forAdmins(({ store, body }) => {
+    'POST /api/sites': forRoles(COMPANY_ADMIN_ROLES, (asked) => {
+      const { store, body, user } = asked;
+      if (!isPlatformAdmin(user.role) || body.subcontractor_id !== undefined) return addCompanySite(asked);
       sitesOf.everywhere(store).add({ ...siteFields(store, body), status: 'live', meta: {} as SavedSite['meta'] });
     }),
     'PUT /api/sites/:id{[0-9]+}': forAdmins(({ store, params, body }) => {

@@ -1,0 +1,199 @@
+import { asText } from '../../../src/runtime/text.ts';
+import { csv } from '../../../src/ui/csv.ts';
+import { today } from '../../access.ts';
+import { area, type AskedByUser, fileAnswer, forStaff, refuse } from '../../area.ts';
+import { users } from '../../people.ts';
+import { kind, type Reach } from '../../store.ts';
+import { fileDocument } from '../drive/records.ts';
+import { register, signatures, siteEvents } from '../registers/records.ts';
+import { trainingRecords } from '../training/records.ts';
+import { currentSites, forCompanyAdmins } from './console.ts';
+
+/** The older console's reports and figures. All are counted from the company's records; its "insights" follow by rules. */
+
+interface Report {
+  reported_at: string;
+  reported_by: string;
+  /** Its path in the drive. */
+  photo: string;
+}
+
+const environmentReports = kind<Report & { type: string; description: string }>('environment_reports');
+const qualityInspections = kind<Report & { area: string; notes: string }>('quality_inspections');
+
+const byStandIn = (text: string) => `${text} (a rule of the local stand-in)`;
+
+const advice: Record<string, string> = {
+  spill: 'Stop the source, cover the drains and use the spill kit.',
+  waste: 'Separate the waste and keep its transfer note.',
+  noise: 'Check the agreed working hours and screen the source.',
+};
+
+async function reportFrom(asked: AskedByUser): Promise<Report> {
+  const { photo } = asked.body;
+  const paper = photo instanceof File && { docType: 'report', name: photo.name, content: await photo.bytes() };
+  return {
+    reported_at: new Date().toISOString(),
+    reported_by: asked.user.contact_name,
+    photo: paper ? fileDocument(asked, paper) : '',
+  };
+}
+
+function needed(body: Record<string, unknown>, name: string) {
+  if (!asText(body[name])) throw refuse(400, `The ${name} is missing`);
+  return asText(body[name]);
+}
+
+const details = {
+  safety: (reach: Reach) =>
+    register(reach, 'incidents')
+      .all()
+      .map(({ saved_at, site_name, type, severity, description, status }) => ({
+        date: saved_at.slice(0, 10),
+        site: site_name,
+        type,
+        severity: severity ?? '',
+        description: description ?? '',
+        status,
+      })),
+  quality: (reach: Reach) =>
+    qualityInspections(reach)
+      .all()
+      .map(({ reported_at, area, notes, reported_by }) => ({
+        date: reported_at.slice(0, 10),
+        area,
+        notes,
+        inspector: reported_by,
+      })),
+  environment: (reach: Reach) =>
+    environmentReports(reach)
+      .all()
+      .map(({ reported_at, type, description, reported_by }) => ({
+        date: reported_at.slice(0, 10),
+        type,
+        description,
+        reporter: reported_by,
+      })),
+};
+
+const detailsAsked = (asked: AskedByUser): object[] => details[asked.params.topic as keyof typeof details](asked);
+
+function complianceOf(reach: Reach) {
+  const cards = trainingRecords(reach).all();
+  const unsigned = signatures(reach).all({ status: 'PENDING' });
+  return users(reach.store, reach.company)
+    .all({ role: 'operative' })
+    .map(({ id, contact_name, disabled }) => {
+      const own = cards.filter(({ operative_id }) => operative_id === id);
+      const waiting = unsigned.filter(({ operative_id }) => operative_id === id).length;
+      const issues = [
+        ...(own.length === 0 ? ['No card on record'] : []),
+        ...own
+          .filter(({ plant_expiry }) => plant_expiry && plant_expiry < today())
+          .map(({ plant_expiry }) => `A card expired on ${plant_expiry}`),
+        ...(waiting > 0 ? [`Signatures outstanding: ${waiting}`] : []),
+      ];
+      return {
+        name: contact_name,
+        compliance_status: issues.length > 0 ? 'Action needed' : 'Compliant',
+        issues,
+        disabled,
+      };
+    });
+}
+
+const openIncidents = (reach: Reach) => register(reach, 'incidents').all(({ status }) => status !== 'CLOSED');
+
+function summaryOf(reach: Reach) {
+  const operatives = complianceOf(reach);
+  const behind = operatives.filter(({ issues }) => issues.length > 0).length;
+  const open = openIncidents(reach).length;
+  const weekAgo = new Date(Date.now() - 7 * 86_400_000).toISOString();
+  return {
+    total_operatives: operatives.length,
+    active_operatives: operatives.filter(({ disabled }) => !disabled).length,
+    compliance_rate: Math.round(100 - (100 * behind) / (operatives.length || 1)),
+    total_sites: currentSites(reach).length,
+    recent_audit_events: siteEvents(reach).all(({ created_at }) => created_at > weekAgo).length,
+    safety_incidents: details.safety(reach).length,
+    quality_checks: details.quality(reach).length,
+    env_incidents: details.environment(reach).length,
+    alerts: open > 0 ? [`Incidents still open: ${open}`] : [],
+    recommendations: behind > 0 ? [`Follow up the operatives who are not compliant: ${behind}`] : [],
+  };
+}
+
+export default area({
+  routes: {
+    'POST /api/environment/report': forStaff(async (asked) => {
+      const report = { type: needed(asked.body, 'type'), description: needed(asked.body, 'description') };
+      environmentReports(asked).add({ ...report, ...(await reportFrom(asked)) });
+      return { ok: true, suggestion: Object.hasOwn(advice, report.type) ? byStandIn(advice[report.type]!) : undefined };
+    }),
+    'POST /api/quality/inspection': forStaff(async (asked) => {
+      const report = { area: needed(asked.body, 'area'), notes: needed(asked.body, 'notes') };
+      qualityInspections(asked).add({ ...report, ...(await reportFrom(asked)) });
+    }),
+
+    'GET /api/analytics/summary': forCompanyAdmins(summaryOf),
+    'GET /api/analytics/:topic{(?:safety|quality|environment)}': forCompanyAdmins((asked) => ({
+      records: detailsAsked(asked),
+    })),
+    'GET /api/analytics/:topic{(?:safety|quality|environment)}/export': forCompanyAdmins((asked) => {
+      const records = detailsAsked(asked);
+      return fileAnswer(
+        csv([Object.keys(records[0] ?? {}), ...records.map(Object.values)]),
+        'text/csv',
+        `${asked.params.topic}.csv`,
+      );
+    }),
+
+    'GET /api/compliance/summary': forCompanyAdmins((asked) => ({ operatives: complianceOf(asked) })),
+    'GET /api/notifications': forCompanyAdmins((asked) => ({
+      notifications: openIncidents(asked).map(({ site_name, description, type, saved_at }) => ({
+        level: 'Open incident',
+        message: `${description || type} (${site_name})`,
+        timestamp: saved_at,
+      })),
+    })),
+    'GET /api/audit/log': forCompanyAdmins((asked) => ({
+      events: siteEvents(asked)
+        .all()
+        .map(({ created_at, summary, site_id }) => ({
+          timestamp: created_at,
+          action: summary,
+          details: `Site ${site_id}`,
+        }))
+        .sort((one, other) => other.timestamp.localeCompare(one.timestamp)),
+    })),
+    'GET /api/ai/insights': forCompanyAdmins((asked) => ({
+      anomalies: Object.entries(Object.groupBy(openIncidents(asked), ({ site_name }) => site_name))
+        .filter(([, open = []]) => open.length > 1)
+        .map(([site, open = []]) => byStandIn(`${site} has ${open.length} open incidents`)),
+      risk_predictions: complianceOf(asked)
+        .filter(({ issues }) => issues.length > 1)
+        .map(({ name, issues }) => byStandIn(`${name} has ${issues.length} things to put right`)),
+    })),
+    'GET /api/admin/ai-audits': forCompanyAdmins((asked) => ({
+      audits: trainingRecords(asked)
+        .all(({ doc_front_path }) => Boolean(doc_front_path))
+        .map(({ doc_front_path, name, cscs_number, plant_expiry }) => ({
+          file: doc_front_path,
+          data: { name, has_number: Boolean(cscs_number), expiry: plant_expiry, checked_by: 'local stand-in' },
+        })),
+    })),
+  },
+  seed(demo) {
+    const by = (days: number) => ({
+      reported_at: demo.inDays(days),
+      reported_by: demo.person('site_manager').contact_name,
+      photo: '',
+    });
+    environmentReports(demo).add({
+      type: 'spill',
+      description: 'Two litres of diesel at the bowser, soaked up.',
+      ...by(-9),
+    });
+    qualityInspections(demo).add({ area: 'Concrete', notes: 'Cover to the rebar of core 2 is as drawn.', ...by(-4) });
+  },
+});
