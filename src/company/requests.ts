@@ -16,7 +16,7 @@ export function formWith(parts: Record<string, Blob | string | readonly Blob[] |
 export const readProfile = () => apiData<CompanyProfile>('/api/company/profile', { credentials: 'include' });
 
 export const sendLogo = (file: File) =>
-  apiData<{ logo_path?: string }>('/api/company/logo', {
+  apiData<{ logo_path?: string; raw?: string }>('/api/company/logo', {
     method: 'POST',
     body: formWith({ file }),
     credentials: 'include',

@@ -12,6 +12,8 @@ export const sessionKeys = {
 } as const;
 
 const otherTokenKey = 'bv_bearerToken';
+/** Read by a few screens only, and written by none. */
+export const furtherTokenKey = 'FIREBASE_ID_TOKEN';
 
 export const asBearer = (token: string) => (!token || /^bearer /i.test(token) ? token : `Bearer ${token}`);
 
@@ -27,7 +29,7 @@ export function getStoredToken(): string {
 
 /** Takes the sign-in off this browser. The display name stays for the next greeting on the sign-in page. */
 export function clearStoredAuthTokens() {
-  for (const key of [sessionKeys.token, otherTokenKey]) {
+  for (const key of [sessionKeys.token, otherTokenKey, furtherTokenKey]) {
     removeStored(key);
     removeStored(key, 'sessionStorage');
   }

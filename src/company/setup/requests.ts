@@ -1,0 +1,46 @@
+import { apiFetch, type ApiOptions, apiResponse, tellPlainly } from '../../runtime/request.ts';
+import { asRecord, firstText } from '../../runtime/text.ts';
+import type { CompanyDataExtract, CompanySetupData, InsuranceExtract } from '../records.ts';
+import { formWith } from '../requests.ts';
+import { ensureFirebaseIdTokenInteractive } from './token.ts';
+
+async function posting(body: unknown): Promise<ApiOptions> {
+  await ensureFirebaseIdTokenInteractive();
+  return { method: 'POST', body, credentials: 'include' };
+}
+
+const post = async <Reply>(path: string, body: FormData) => apiFetch<Reply>(path, await posting(body));
+
+/** `notice` says how the files were read, where the service has something to say about that. */
+export const extractCompanyData = (files: File[]) =>
+  post<Partial<CompanyDataExtract> & { notice?: string }>('/api/ai/extract-company-data', formWith({ files }));
+
+export const extractInsurance = (file: File) =>
+  post<InsuranceExtract & { notice?: string }>('/api/ai/ocr-extract', formWith({ file, document_type: 'insurance' }));
+
+/** Gives the reason when the backend has not taken the set-up; throws when it could not be asked. */
+export async function saveSetup(setup: CompanySetupData, logo?: File) {
+  const body = logo ? formWith({ logo, data: JSON.stringify(setup) }) : setup;
+  const reply = await apiResponse('/api/onboarding/complete', await posting(body));
+  const raw = await reply.text().catch(tellPlainly);
+  const { success, error, message } = fieldsIn(raw);
+  const { status } = reply;
+  if (!reply.ok)
+    return {
+      status,
+      text: firstText(error, message, raw.slice(0, 240), `Could not save onboarding (HTTP ${status}).`),
+    };
+  // A page in place of an answer comes from a wireless network that wants a sign-in of its own.
+  const isPage = raw.trimStart().startsWith('<');
+  return success === false || isPage
+    ? { status, text: firstText(error, message, 'Could not save onboarding.') }
+    : undefined;
+}
+
+function fieldsIn(raw: string) {
+  try {
+    return asRecord(JSON.parse(raw));
+  } catch {
+    return {};
+  }
+}

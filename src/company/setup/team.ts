@@ -1,0 +1,192 @@
+import { html, nothing, render } from 'lit-html';
+import { repeat } from 'lit-html/directives/repeat.js';
+import { badgeOf, type TeamMember } from '../../people/records.ts';
+import { deleteDraft, saveDraft } from '../../people/requests.ts';
+import { reasonOf } from '../../runtime/request.ts';
+import { badge } from '../../ui/badge.ts';
+import { whileBusy } from '../../ui/busy.ts';
+import { byId, write } from '../../ui/by-id.ts';
+import { tell } from '../../ui/dialogs.ts';
+import { pause } from '../../ui/timing.ts';
+import { inviteEverybody, type Standing, standingOf } from './invitations.ts';
+import { isEmail, teamRoles, warning } from './rules.ts';
+import { ensureFirebaseIdTokenInteractive } from './token.ts';
+
+/** The team's rows. Each saves itself as a draft of the users directory, and leaves none behind that it no longer shows. */
+
+interface Row {
+  number: number;
+  member: TeamMember;
+  standing?: Standing;
+  /** The draft that this row has made, until it is invited. */
+  draft?: { id: string; email: string };
+  timer?: number;
+  /** One row's requests go one after another, so that the last edit is the one that stays. */
+  turn: Promise<unknown>;
+}
+
+const pauseBeforeSaving = 450;
+
+let rows: Row[] = [];
+let rowsAdded = 0;
+
+const isSame = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
+
+export const collectTeamMembers = () =>
+  rows.map(({ member }) => ({ ...member })).filter(({ name, email, role }) => name && email && role);
+
+function addTeamMemberRow() {
+  rows.push({ number: ++rowsAdded, member: { name: '', email: '', mobile: '', role: '' }, turn: Promise.resolve() });
+  draw();
+}
+
+function removeTeamMember(row: Row) {
+  clearTimeout(row.timer);
+  rows = rows.filter((other) => other !== row);
+  row.turn = row.turn.then(() => deleteTeamDraft(row));
+  draw();
+  byId('addTeamMember').focus();
+}
+
+function edit(row: Row, { name, value }: HTMLInputElement) {
+  row.member[name as keyof TeamMember] = value.trim();
+  clearTimeout(row.timer);
+  row.timer = window.setTimeout(() => saveInTurn(row), pauseBeforeSaving);
+  byId(`teamMember${row.number}`).dataset.draftTimer = String(row.timer);
+}
+
+function saveInTurn(row: Row) {
+  clearTimeout(row.timer);
+  row.timer = undefined;
+  row.turn = row.turn.then(() => saveTeamDraft(row));
+}
+
+/** Saves what is still waiting: a draft that arrived after its invitation would take the invitation's place. */
+export async function settleTeamDrafts() {
+  for (const row of rows) if (row.timer) saveInTurn(row);
+  await Promise.all(rows.map(({ turn }) => turn));
+}
+
+async function saveTeamDraft(row: Row) {
+  const member = { ...row.member };
+  if (row.draft && !isSame(row.draft.email, member.email)) await deleteTeamDraft(row);
+  if (!isEmail(member.email)) return setTeamRowStatus(row, undefined);
+  setTeamRowStatus(row, { status: 'draft', detail: 'Saving...' });
+  try {
+    await ensureFirebaseIdTokenInteractive();
+    const reply = await saveDraft(member, 'Draft save failed (HTTP {status})');
+    const standing = standingOf(reply.user ?? reply.directory_user, 'draft', 'Saved');
+    row.draft =
+      standing.status === 'draft' && standing.userId ? { id: standing.userId, email: member.email } : undefined;
+    setTeamRowStatus(row, standing);
+  } catch (failure) {
+    setTeamRowStatus(row, { status: 'failed', detail: reasonOf(failure) });
+  }
+}
+
+async function deleteTeamDraft(row: Row) {
+  const id = row.draft?.id;
+  row.draft = undefined;
+  // Two rows with one address share their draft.
+  if (!id || rows.some((other) => other !== row && other.standing?.userId === id)) return;
+  // A draft too many harms nobody, and can be deleted in the directory.
+  await deleteDraft(id).catch(() => {});
+}
+
+function setTeamRowStatus(row: Row, standing: Standing | undefined) {
+  row.standing = standing && { ...standing, userId: standing.userId ?? row.standing?.userId };
+  draw();
+}
+
+function showOutcome(email: string, standing: Standing) {
+  const row = rows.find(({ member }) => email.trim() && isSame(member.email, email));
+  if (!row) return;
+  if (standing.status !== 'draft') row.draft = undefined;
+  setTeamRowStatus(row, standing);
+}
+
+async function sendInvitationsNow(button: HTMLButtonElement) {
+  const members = collectTeamMembers();
+  if (members.length === 0) return tell(warning('Please add at least one team member first'));
+  try {
+    const count = await whileBusy(button, '⏳ Sending invitations...', async () => {
+      await ensureFirebaseIdTokenInteractive();
+      await settleTeamDrafts();
+      return inviteEverybody(members, showOutcome);
+    });
+    write('inviteStatus', `✅ ${count} invitation(s) delivered successfully!`);
+    byId('inviteStatus').className = 'good';
+    await whileBusy(button, '✅ Invitations Sent', () => {
+      button.removeAttribute('aria-busy');
+      return pause(3000);
+    });
+  } catch (failure) {
+    console.error(failure);
+    await tell(warning(`Failed to send invitations: ${reasonOf(failure)}`));
+  }
+}
+
+function statusBadge(status: string) {
+  const { label, tone } = badgeOf(status);
+  // Here a draft is somebody who has yet to hear of the company.
+  return badge(label, status === 'draft' ? 'bad' : tone);
+}
+
+const statusCell = (standing?: Standing) =>
+  standing
+    ? html`${statusBadge(standing.status)} <span class="bv-meta">${standing.detail}</span>`
+    : html`<span class="notSaved bv-meta">Not saved</span>`;
+
+const rowView = (row: Row, position: number) =>
+  html`<div
+    class="teamRow"
+    id="teamMember${row.number}"
+    role="group"
+    aria-label="Team member ${position + 1}"
+    data-user-id=${row.standing?.userId ?? nothing}
+    data-status=${row.standing?.status ?? nothing}
+    @input=${({ target }: Event) => edit(row, target as HTMLInputElement)}
+  >
+    <label>Full Name<input class="bv-input" name="name" autocomplete="off" /></label>
+    <label>Email<input class="bv-input" name="email" type="email" autocomplete="off" /></label>
+    <label
+      >Mobile<input class="bv-input" name="mobile" type="tel" placeholder="07700 900000" autocomplete="off"
+    /></label>
+    <label
+      >Role<select class="bv-select" name="role">
+        <option value="">Select Role</option>
+        ${teamRoles.map((role) => html`<option>${role}</option>`)}
+      </select></label
+    >
+    <div class="standing">
+      <span class="bv-meta">Status</span>
+      <span role="status">${statusCell(row.standing)}</span>
+      <button
+        type="button"
+        class="bv-btn small"
+        aria-label="Remove team member ${position + 1}"
+        @click=${() => removeTeamMember(row)}
+      >
+        🗑️
+      </button>
+    </div>
+  </div>`;
+
+function draw() {
+  render(
+    repeat(rows, ({ number }) => number, rowView),
+    byId('teamMembers'),
+  );
+  write('teamCount', rows.length);
+  byId('sendInvitations').hidden = rows.length === 0;
+}
+
+export function startTeam() {
+  const send = byId<HTMLButtonElement>('sendInvitations');
+  send.addEventListener('click', () => sendInvitationsNow(send));
+  byId('addTeamMember').addEventListener('click', () => {
+    addTeamMemberRow();
+    byId(`teamMember${rowsAdded}`).querySelector('input')!.focus();
+  });
+  addTeamMemberRow();
+}

@@ -1,0 +1,30 @@
+import { signedOutEvent } from '../runtime/wrapper.ts';
+import { askYesNo } from '../ui/dialogs.ts';
+import { openInNewTab } from '../ui/new-tab.ts';
+
+/** What somebody has entered and not sent outlives a slip of the finger and the end of the session. */
+export function protectEntries(hasUnsent: () => boolean) {
+  addEventListener('beforeunload', (event) => hasUnsent() && event.preventDefault());
+  addEventListener(signedOutEvent, (event) => {
+    if (!hasUnsent()) return;
+    event.preventDefault();
+    void offerSignIn();
+  });
+}
+
+let isOffering = false;
+
+/** All tabs share the session. */
+export async function offerSignIn() {
+  if (isOffering) return;
+  isOffering = true;
+  const agrees = await askYesNo(
+    'Your entries are still here. Sign in again in another tab, then come back and try again.',
+    {
+      about: 'You are signed out',
+      verb: 'Sign in',
+    },
+  );
+  isOffering = false;
+  if (agrees) openInNewTab('/login');
+}
