@@ -22,17 +22,14 @@ const stillToCome = [
   '/safety-hub/rams-review-portal',
   '/safety-hub/toolbox-talks',
   '/site-induction',
-  '/subcontractor/admin',
   '/subcontractor/admin/users-directory',
   '/subcontractor/ai-video-studio',
-  '/subcontractor/company-profile',
   '/subcontractor/havs-dashboard',
   '/subcontractor/highways/highways-home',
   '/subcontractor/insights',
   '/subcontractor/kestrelbox',
   '/subcontractor/operative-permissions',
   '/subcontractor/role-profiles',
-  '/subcontractor/settings',
   '/training-matrix',
 ];
 

@@ -39,6 +39,7 @@ export const screenNeeds: Record<string, ScreenNeeds> = {
   // People
 
   // Company
+  '/admin': { role: 'company_admin' },
 
   // Operatives, training, inductions
 
