@@ -14,6 +14,7 @@ import {
 import { backendBase, joinUrl, resolveBase } from './base.ts';
 import { isLocalDevelopment, isLocalHost } from './page.ts';
 import { type HostedAuthConfig, settings } from './settings.ts';
+import { signingOutEvent } from './sign-out.ts';
 
 /**
  * The hosted sign-in service. Its library weighs more than everything else on a page together:
@@ -52,6 +53,8 @@ async function start(audience: Audience): Promise<Auth> {
   if (isLocalHost(config.authDomain) && isLocalDevelopment() && !auth.emulatorConfig) {
     connectAuthEmulator(auth, backendBase() || location.origin, { disableWarnings: true });
   }
+  // Else the library would go on renewing for somebody who has left.
+  globalThis.addEventListener?.(signingOutEvent, () => void signOut(auth).catch(() => {}));
   return auth;
 }
 

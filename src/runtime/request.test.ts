@@ -60,3 +60,24 @@ test('only the newest request’s answer is wanted', () => {
   const second = start();
   expect([first(), second()]).toEqual([false, true]);
 });
+
+test.each([
+  ['status', { success: false }, true],
+  ['success', { success: false, error: 'Disk full' }, false],
+  ['success', { ok: true }, false],
+  ['ok', { ok: true }, true],
+  ['no denial', {}, true],
+  ['no denial', { ok: false }, false],
+] as const)('judged by %s, a 200 with %j succeeds: %s', async (succeedsBy, reply, ok) => {
+  replies.push(Response.json(reply));
+  expect(await apiFetch('/api/things', { succeedsBy })).toMatchObject({ ok });
+});
+
+test.each(['https://storage.example/signed', '//storage.example/signed'])(
+  'the token does not go to %s',
+  async (address) => {
+    replies.push(new Response(null, { status: 401 }));
+    await apiFetch(address, { method: 'PUT' });
+    expect(sent.map(({ options }) => options.headers)).toEqual([{}]);
+  },
+);

@@ -1,13 +1,32 @@
 import { clearStoredAuthTokens, forgetHostedSignIns, sessionKeys } from './session.ts';
-import { removeStored } from './stored.ts';
+import { readStored, removeStored, writeStored } from './stored.ts';
 
-/**
- * Signs the user out of this browser, then opens a page. Nothing here waits for the network:
- * on a shared tablet nobody may stay signed in because the signal is weak.
- */
-export function endSession(then: string, clearKeys = clearStoredAuthTokens) {
+/** The last moment with a token: whoever holds an edit sends it now. */
+export const signingOutEvent = 'brontavel:signing-out';
+
+const lastSignOutKey = 'bv_signedOutAt';
+let signOutsHere = 0;
+
+/** The function that it gives tells whether somebody has signed out since, in this window or another. */
+export function watchForSignOut() {
+  const mark = () => `${signOutsHere} ${readStored(lastSignOutKey)}`;
+  const before = mark();
+  return () => mark() !== before;
+}
+
+/** Nothing here waits for the network: on a shared tablet nobody may stay signed in because the signal is weak. */
+export function signOut(clearKeys = clearStoredAuthTokens) {
+  dispatchEvent(new Event(signingOutEvent));
   clearKeys();
   forgetHostedSignIns();
+  signOutsHere++;
+  writeStored(lastSignOutKey, String(Date.now()));
+  // The hosted service's library stores its user again when a request that was under way ends.
+  addEventListener('pagehide', forgetHostedSignIns, { once: true });
+}
+
+export function endSession(then: string, clearKeys?: () => void) {
+  signOut(clearKeys);
   location.assign(then);
 }
 

@@ -1,4 +1,5 @@
-import { asBearer, getStoredToken, mayHaveHostedSignIn, sessionKeys } from './session.ts';
+import { asBearer, forgetHostedSignIns, getStoredToken, mayHaveHostedSignIn, sessionKeys } from './session.ts';
+import { watchForSignOut } from './sign-out.ts';
 import { writeStored } from './stored.ts';
 
 /** Renews the identity token. Everything on the page that needs a new one shares the same attempt. */
@@ -20,15 +21,19 @@ export function refreshToken(): Promise<string> {
 }
 
 async function askForToken() {
+  const hasSignedOut = watchForSignOut();
   try {
     const { freshIdToken } = await import('./hosted.ts');
     const token = await freshIdToken();
+    if (hasSignedOut()) return '';
     if (token) writeStored(sessionKeys.token, token);
     nextAttempt = Date.now() + pauseBetweenRefreshes;
     return asBearer(token);
   } catch {
     nextAttempt = Date.now() + pauseAfterFailure;
     return '';
+  } finally {
+    if (hasSignedOut()) forgetHostedSignIns();
   }
 }
 
@@ -37,4 +42,14 @@ export async function tokenInPlaceOf(refused: string): Promise<string> {
   await running;
   const stored = getStoredToken();
   return stored && stored !== refused ? stored : refreshToken();
+}
+
+/** By the token's own word. One that cannot be read is left for the backend to judge. */
+export function tokenRunsOutWithin(ms: number): boolean {
+  try {
+    const [, claims = ''] = getStoredToken().split('.');
+    return JSON.parse(atob(claims.replaceAll('-', '+').replaceAll('_', '/'))).exp * 1000 < Date.now() + ms;
+  } catch {
+    return false;
+  }
 }

@@ -1,6 +1,10 @@
+import { signingOutEvent } from '../runtime/sign-out.ts';
+import { refreshToken, tokenRunsOutWithin } from '../runtime/token.ts';
+
 /**
  * Saves a form by itself when its user pauses. What nobody may lose:
- * edits made while a save is under way are sent after it, and what is not saved yet is sent when the page is left.
+ * edits made while a save is under way are sent after it, what is not saved yet is sent when the page is left
+ * or the user signs out, and where that cannot work the user is asked before leaving.
  */
 export interface Autosave {
   /** After an edit: restarts the wait. */
@@ -18,16 +22,21 @@ interface Options {
    * A page that is being left gets no replies any more: then everything has to be sent at once, with `keepalive`.
    */
   save: (isLeaving: boolean) => Promise<void>;
+  /** Called with the first of a run of edits. If it throws, the backend is out of reach. */
+  begin?: () => Promise<unknown>;
   /** Says how things stand. "saved" means that nothing is left to save. */
   show: (state: 'saving' | 'saved' | 'failed', error?: unknown) => void;
 }
 
-export function autosave({ pause, save, show }: Options): Autosave {
+/** A page that is being left cannot renew its token any more. */
+const tokenReserve = 120_000;
+
+export function autosave({ pause, save, begin, show }: Options): Autosave {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let lastEdit = 0;
   let savedEdit = 0;
   let running: Promise<unknown> = Promise.resolve();
-  const askBeforeLeaving = (event: Event) => hasUnsavedEdits() && event.preventDefault();
+  let hasFailed = false;
 
   const send = async (isLeaving = false) => {
     const edit = lastEdit;
@@ -35,12 +44,12 @@ export function autosave({ pause, save, show }: Options): Autosave {
     try {
       await save(isLeaving);
     } catch (error) {
-      addEventListener('beforeunload', askBeforeLeaving);
+      hasFailed = true;
       show('failed', error);
       return false;
     }
     savedEdit = Math.max(savedEdit, edit);
-    removeEventListener('beforeunload', askBeforeLeaving);
+    hasFailed = false;
     if (!hasUnsavedEdits()) show('saved');
     return true;
   };
@@ -56,15 +65,30 @@ export function autosave({ pause, save, show }: Options): Autosave {
     if (hasUnsavedEdits()) void send(true);
   };
 
+  const cannotSend = () => hasFailed || !navigator.onLine || tokenRunsOutWithin(0);
+  const askBeforeLeaving = (event: BeforeUnloadEvent) => {
+    if (!hasUnsavedEdits() || !cannotSend()) return;
+    event.preventDefault();
+    // Older browsers ask only when this is set.
+    event.returnValue = 'unsaved';
+  };
+  const beginEditing = async () => {
+    if (tokenRunsOutWithin(tokenReserve)) await refreshToken();
+    await begin?.().catch(() => (hasFailed = hasUnsavedEdits()));
+  };
+
   const tryAgain = () => void (hasUnsavedEdits() && saveNow());
 
   // A phone that comes out of a pocket may have a signal again without having noticed that it was gone.
   document.addEventListener('visibilitychange', () => (document.hidden ? sendBeforeLeaving() : tryAgain()));
   addEventListener('pagehide', sendBeforeLeaving);
+  addEventListener(signingOutEvent, sendBeforeLeaving);
+  addEventListener('beforeunload', askBeforeLeaving);
   addEventListener('online', tryAgain);
 
   return {
     schedule() {
+      if (!hasUnsavedEdits()) void beginEditing();
       lastEdit++;
       show('saving');
       clearTimeout(timer);

@@ -37,6 +37,12 @@ function wrapInput(input: HTMLInputElement) {
     eye.setAttribute('aria-label', show ? 'Hide password' : 'Show password');
     input.focus();
   });
+  // A field that is moved loses the focus, and somebody may have begun to type before this script arrived.
+  const { selectionStart, selectionEnd } = input;
+  const hadFocus = document.activeElement === input;
   input.replaceWith(wrapper);
   wrapper.append(input, eye);
+  if (!hadFocus) return;
+  input.focus({ preventScroll: true });
+  input.setSelectionRange(selectionStart, selectionEnd);
 }

@@ -13,7 +13,7 @@ test('an expired token is renewed in place, once for the whole page', async ({ p
   const before = backend.requests.length;
   await page.goto(screen);
   await expect(page.locator('#bvHeaderUser')).toHaveText('site.manager@demo.example');
-  await page.waitForLoadState('networkidle');
+  await expect(page.locator('#dashUpdated')).toHaveText(/\d/);
   expect(page.url()).toContain(screen);
   const claims = JSON.parse(atob((await stored())!.split('.')[1]!));
   expect(claims.exp * 1000).toBeGreaterThan(Date.now());
@@ -109,4 +109,17 @@ test('signing in does not wait for a backend that hangs', async ({ page, backend
   await page.getByRole('textbox', { name: 'Password' }).fill('demonstration');
   await page.getByRole('button', { name: 'Sign In' }).click();
   await page.waitForURL('**/subcontractor/subcontractor-dashboard', { timeout: 12_000 });
+});
+
+test('a renewal that ends after a logout signs nobody in again', async ({ page, context, signInAs, backend }) => {
+  await signInAs('site_manager', { token: 'expired', hosted: true });
+  const renewing = backend.hold(renewal);
+  await page.goto(screen);
+  await renewing.arrived;
+  const otherTab = await context.newPage();
+  await otherTab.goto('/logout');
+  await otherTab.waitForURL((url) => url.pathname !== '/logout');
+  renewing.release();
+  await page.waitForURL('**/login*');
+  expect(await page.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('firebase')))).toEqual([]);
 });

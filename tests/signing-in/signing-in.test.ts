@@ -203,7 +203,6 @@ test('a director’s reset link works once', async ({ page, backend }) => {
   await page.getByRole('button', { name: 'Update Password' }).click();
   await page.waitForURL('**/login');
   expect(accounts(backend.store).get(account.id)?.password).not.toBe(account.password);
-  accounts(backend.store).change(account.id, { password: account.password });
 });
 
 test('the directors’ older sign-in opens the console, and only when it is asked for', async ({ page }) => {
@@ -227,4 +226,16 @@ test('a page with a form of its own signs in through the older script', async ({
   await page.locator('#loginPassword').fill(demoPassword);
   await page.getByRole('button', { name: 'Go' }).click();
   await page.waitForURL(`**${roleRoutes.architect}`);
+});
+
+test('a password that was begun before the scripts arrived keeps its end', async ({ page }) => {
+  const { promise: isWanted, resolve: letThrough } = Promise.withResolvers<void>();
+  await page.route('**/_astro/*.js', (route) => isWanted.then(() => route.continue()));
+  await page.goto('/login', { waitUntil: 'commit' });
+  const password = page.locator('input[type="password"]');
+  await password.pressSequentially('demon');
+  letThrough();
+  await expect(page.getByRole('button', { name: 'Show password' })).toBeVisible();
+  await page.keyboard.type('stration');
+  await expect(password).toHaveValue('demonstration');
 });

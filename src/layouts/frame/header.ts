@@ -1,4 +1,5 @@
 import { apiFetch } from '../../runtime/request.ts';
+import { getStoredToken } from '../../runtime/session.ts';
 import { endSession } from '../../runtime/sign-out.ts';
 import { firstText } from '../../runtime/text.ts';
 import { write } from '../../ui/by-id.ts';
@@ -44,6 +45,7 @@ export function headerLabels(me: HeaderMeRecord) {
 }
 
 export async function fillHeader() {
+  if (!getStoredToken()) return;
   const me = await loadRecord();
   if (!me) return;
   const { company, role, user } = headerLabels(me);
