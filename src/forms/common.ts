@@ -113,7 +113,7 @@ export const defectRows = (words: DefectWords): RowsBlock<Defect> =>
         hint: words.hint,
       },
       { name: 'description', label: words.label, type: 'textarea', placeholder: words.placeholder, width: 12 },
-      evidence(),
+      evidence('Photos / Docs'),
     ],
     entry: (row) => ({
       ...(row.pick(words.number, 'description', 'priority') as Pick<Defect, 'description' | 'priority'>),

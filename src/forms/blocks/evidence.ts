@@ -11,9 +11,15 @@ export interface Evidence {
 
 export interface EvidenceBlock extends Block<Evidence> {
   kind: 'evidence';
+  heading?: string;
 }
 
-export const evidence = (name = 'evidence'): EvidenceBlock => ({ kind: 'evidence', name, bind: bindEvidence });
+export const evidence = (heading?: string): EvidenceBlock => ({
+  kind: 'evidence',
+  name: 'evidence',
+  heading,
+  bind: bindEvidence,
+});
 
 export function bindEvidence(root: HTMLElement, page: FormPage): BoundBlock<Evidence> {
   const [photoPicker, docPicker] = root.querySelectorAll<HTMLInputElement>('input[type="file"]');
@@ -76,7 +82,7 @@ export async function tellUnreadable(names: readonly string[]) {
   if (names.length > 0) await tell(`Not added, because this is no readable picture: ${names.join(', ')}`);
 }
 
-function thumbnail(picture: string, name: string, page: FormPage) {
+export function thumbnail(picture: string, name: string, page: FormPage) {
   const button = document.createElement('button');
   button.type = 'button';
   button.title = 'Tap to enlarge';

@@ -1,7 +1,7 @@
 import { newestWins } from '../../runtime/request.ts';
 import { fileToBase64Compressed, fileToDataURL } from '../../ui/pictures.ts';
 import type { Block } from '../engine/definition.ts';
-import { nameButton, tellUnreadable } from './evidence.ts';
+import { nameButton, tellUnreadable, thumbnail } from './evidence.ts';
 
 /** Picked pictures as files: small ones as they are, larger ones reduced. */
 export interface PhotoFilesBlock extends Block<PhotoFile[]> {
@@ -22,9 +22,10 @@ export interface PhotoFile {
 export const photoFiles = (options: Omit<PhotoFilesBlock, 'kind' | 'bind'>): PhotoFilesBlock => ({
   kind: 'photoFiles',
   ...options,
-  bind(root) {
+  bind(root, page) {
     const picker = root.querySelector('input')!;
     const hint = root.querySelector('#photoHint')!;
+    const thumbnails = root.querySelector('.thumbnails')!;
     const startPick = newestWins();
     let photos: PhotoFile[] = [];
     let reading: Promise<void> | undefined;
@@ -35,12 +36,17 @@ export const photoFiles = (options: Omit<PhotoFilesBlock, 'kind' | 'bind'>): Pho
       nameButton(picker, 'photos', files.length);
       hint.textContent = files.length > 0 ? `${files.length} photo(s) attached.` : options.hint;
       photos = [];
+      thumbnails.replaceChildren();
       const unreadable: string[] = [];
       for (const file of files) {
         const photo = await readPhoto(file).catch(() => undefined);
         if (!isWanted()) return;
-        if (photo) photos.push(photo);
-        else unreadable.push(file.name);
+        if (!photo) {
+          unreadable.push(file.name);
+          continue;
+        }
+        photos.push(photo);
+        thumbnails.append(thumbnail(photo.data, photo.name, page));
       }
       await tellUnreadable(unreadable);
     }

@@ -109,7 +109,7 @@ function bindPhotoList(root: HTMLElement, list: Omit<PhotoListBlock, 'kind' | 'b
     capture: camera.capture,
     close: camera.close,
     clear: async () => {
-      if (await askYesNo(list.clearQuestion!)) change([]);
+      if (await askYesNo(list.clearQuestion!, { verb: 'Clear photos', isDestructive: true })) change([]);
     },
   };
   root.addEventListener('click', ({ target }) => commands[(target as HTMLElement).dataset.command ?? '']?.());

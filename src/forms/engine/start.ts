@@ -1,5 +1,7 @@
+import { firstText } from '../../runtime/text.ts';
 import { signedOutEvent } from '../../runtime/wrapper.ts';
 import { askYesNo } from '../../ui/dialogs.ts';
+import { readyForPaper } from '../../ui/paper.ts';
 import { bindBlocks } from './blocks.ts';
 import type { Action, BoundBlock, FormDefinition, FormPage } from './definition.ts';
 import { queueKey } from './queue.ts';
@@ -49,6 +51,7 @@ export async function startForm(definition: FormDefinition) {
   addEventListener('offline', () => updateConnChip(page));
   addEventListener('storage', ({ key }) => key === queueKey && updateQueueChip(page));
   keepEntriesWhenSignedOut(page);
+  readyForPaper(() => sheetHeading(page));
   askBeforeLeaving(form);
 
   await Promise.allSettled([loadCompanySettings(page), started]);
@@ -91,7 +94,10 @@ const engineActions: Record<string, Action> = {
   saveDraft,
   trySyncForms,
   async resetFormWithConfirm(page) {
-    if (await askYesNo('Reset the form? All entered data will be cleared.')) resetForm(page);
+    if (
+      await askYesNo('Reset the form? All entered data will be cleared.', { verb: 'Reset form', isDestructive: true })
+    )
+      resetForm(page);
   },
 };
 
@@ -152,4 +158,12 @@ function askBeforeLeaving(form: HTMLFormElement) {
   addEventListener('beforeunload', (event) => {
     if ('unsaved' in form.dataset) event.preventDefault();
   });
+}
+
+/** The forms have three names for their site. */
+function sheetHeading(page: FormPage) {
+  const sites = ['site_depot', 'site', 'location'].map(
+    (id) => page.form.querySelector<HTMLInputElement>(`#${id}`)?.value,
+  );
+  return [page.definition.title, firstText(...sites)].filter(Boolean).join(' · ');
 }

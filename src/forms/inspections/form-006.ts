@@ -69,7 +69,7 @@ export const form006: FormDefinition = {
                 ['destroyed', 'Destroyed'],
               ],
             },
-            evidence(),
+            evidence('Evidence (Photos / Docs)'),
           ],
           changed(row, name, page) {
             const hasFailed = name === 'inspection_satisfactory' && row.value(name) === 'no';

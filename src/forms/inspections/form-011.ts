@@ -96,7 +96,7 @@ export const form011: FormDefinition = {
               hint: 'AI assist will suggest Quarantine if Satisfactory = N.',
               width: 12,
             },
-            evidence(),
+            evidence('Evidence (Photos / Docs)'),
           ],
           changed(row, name, page, { type }) {
             if (name === 'inspection_satisfactory' && type === 'change') suggestAction(row, page);

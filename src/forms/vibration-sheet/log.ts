@@ -195,7 +195,7 @@ export const exposureRows = rows({
       placeholder: 'AI will suggest rotation...',
       lines: 5,
     },
-    evidence(),
+    evidence('Evidence'),
   ],
   entry: (row) => ({
     ...row.pick('operative_name', 'operative_signature_flag', 'tool_id'),
