@@ -1,4 +1,4 @@
-import { test as base, expect, type Page, type Response } from '@playwright/test';
+import { test as base, expect, type Locator, type Page, type Response } from '@playwright/test';
 import { type Backend, openBackend } from '../local/backend.ts';
 import { demoCompany } from '../local/demo.ts';
 import { type SavedUser, users } from '../local/people.ts';
@@ -55,6 +55,34 @@ export async function isReadBy(page: Page, answer: Promise<Response>) {
 export async function answerDialog(page: Page, answer: string | boolean | null) {
   const dialog = page.getByRole('dialog').last();
   if (typeof answer === 'string') await dialog.getByRole('textbox').fill(answer);
-  const buttons = dialog.locator('.bv-dialogButtons > button:not(.back)');
+  const buttons = dialog.locator('.bv-dialogButtons > button');
   await (answer === null || answer === false ? buttons.first() : buttons.last()).click();
+}
+
+/** Presses a record's action, in sight or in its menu. */
+export async function pressAction(record: Locator, name: string) {
+  const action = record.locator('.bv-actions, .bv-menu').getByText(name, { exact: true });
+  await action.waitFor({ state: 'attached' });
+  if (!(await action.isVisible())) await record.getByRole('button', { name: /^More for/ }).click();
+  await action.click();
+}
+
+/** On a phone, navigation and account are behind the bar's button. */
+export async function pressInMenu(page: Page, name: string) {
+  await page.getByRole('button', { name: 'Menu', exact: true }).click();
+  const menu = page.locator('#bvNavigation');
+  await menu
+    .locator('a, button')
+    .filter({ hasText: new RegExp(`^\\W*${name}\\s*$`) })
+    .click();
+}
+
+/** Fills the open dialog's fields, named by the beginning of their labels, and sends it. */
+export async function answerForm(page: Page, answers: Record<string, string>) {
+  for (const [label, answer] of Object.entries(answers)) {
+    const field = page.getByRole('dialog').getByLabel(new RegExp(`^${label}`));
+    if (await field.evaluate(({ tagName }) => tagName === 'SELECT')) await field.selectOption(answer);
+    else await field.fill(answer);
+  }
+  await answerDialog(page, true);
 }

@@ -25,7 +25,7 @@ export const screenNeeds: Record<string, ScreenNeeds> = {
   '/admin-dashboard': { role: 'admin' },
   '/directors/director-dashboard': { role: 'director' },
   '/directors/accounts-login': { role: null, query: '?legacy=1' },
-  '/logout': { leads: true },
+  '/logout': { role: null, leads: true },
   '/subcontractor/site-profile': { query: '?site_pk=1' },
 
   // Drive, vault, highways

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html';
 import { templateContent } from 'lit-html/directives/template-content.js';
 import { asText } from '../runtime/text.ts';
-import { signableDocuments, signOffAddress } from './records.ts';
+import { signableDocuments, type SignatureInboxItem, signOffAddress } from './records.ts';
 
 /** How the signature inbox looks: what an operative has to sign, or has signed lately. */
 
@@ -13,18 +13,6 @@ export const inboxFilters = [
   ['signed_recent', 'Signed recently'],
 ] as const;
 export type InboxFilter = (typeof inboxFilters)[number][0];
-
-export interface SignatureInboxItem {
-  doc_type?: string;
-  doc_id?: number | string;
-  version?: number | string;
-  operative_id?: number | string;
-  title?: string;
-  site_name?: string;
-  date_issued?: string;
-  created_at?: string;
-  status?: string;
-}
 
 function kindOf(item: SignatureInboxItem): string {
   const kind = asText(item.doc_type).toUpperCase();

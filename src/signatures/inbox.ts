@@ -3,15 +3,8 @@ import { newestWins } from '../runtime/request.ts';
 import { byId, write } from '../ui/by-id.ts';
 import { fetchJson } from '../ui/dashboard.ts';
 import { showTab, wireTabs } from '../ui/tabs.ts';
-import {
-  documentCard,
-  type InboxFilter,
-  inboxFilters,
-  loading,
-  notice,
-  type SignatureInboxItem,
-} from './inbox-view.ts';
-import { withoutSignOffReturn } from './records.ts';
+import { documentCard, type InboxFilter, inboxFilters, loading, notice } from './inbox-view.ts';
+import { type SignatureInboxItem, withoutSignOffReturn } from './records.ts';
 
 /** The page on which an operative finds what there is to sign. */
 

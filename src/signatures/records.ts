@@ -47,3 +47,15 @@ export function withoutSignOffReturn({ pathname, search }: Location): string {
   for (const name of ['signed', 'doc_type', 'doc_id', 'version']) query.delete(name);
   return String(query) ? `${pathname}?${query}` : pathname;
 }
+
+export interface SignatureInboxItem {
+  doc_type?: string;
+  doc_id?: number | string;
+  version?: number | string;
+  operative_id?: number | string;
+  title?: string;
+  site_name?: string;
+  date_issued?: string;
+  created_at?: string;
+  status?: string;
+}

@@ -3,12 +3,12 @@ import { sameSitePath } from '../runtime/next.ts';
 import { type ApiOptions, apiFetch, refusalText } from '../runtime/request.ts';
 import { sessionKeys } from '../runtime/session.ts';
 import { readStored } from '../runtime/stored.ts';
-import { asText } from '../runtime/text.ts';
+import { asRecord, asText, safeArray } from '../runtime/text.ts';
 import { whileBusy } from '../ui/busy.ts';
-import { byId } from '../ui/by-id.ts';
+import { byId, write } from '../ui/by-id.ts';
 import { messageBoxes } from '../ui/message-boxes.ts';
 import { setupSignatureCanvas } from '../ui/signature-pad.ts';
-import { signOffReturn } from './records.ts';
+import { type SignableDocType, signableDocuments, type SignatureInboxItem, signOffReturn } from './records.ts';
 import { checkSignature, type FieldName } from './signature.ts';
 
 /** The page on which an operative signs a document that a site has given out. */
@@ -48,6 +48,28 @@ async function fillFromUser() {
   const { operative_id, id, contact_name, email } = (data as MeRecord).user ?? {};
   fillIfEmpty('operative_id', asText(operative_id) || id);
   fillIfEmpty('operative_name', asText(contact_name) || email);
+}
+
+let waiting: SignatureInboxItem[] = [];
+
+/** Title and site come from the operative's inbox, never from the link: anybody can write a link. */
+async function learnTitles() {
+  const { data } = await request('/api/operative/signatures/inbox?filter=outstanding');
+  waiting = safeArray<SignatureInboxItem>(asRecord(data).items).filter(Boolean);
+  nameDocument();
+}
+
+function nameDocument() {
+  const [type, id, version] = [fields.doc_type, fields.doc_id, fields.version].map(({ value }) => value.trim());
+  const known = waiting.find(
+    (item) =>
+      asText(item.doc_type).toUpperCase() === type &&
+      asText(item.doc_id) === id &&
+      asText(item.version ?? 1) === (version || '1'),
+  );
+  const kind = signableDocuments[type as SignableDocType] ?? 'Document';
+  write('documentTitle', known?.title || (id ? `${kind} ${id}` : 'No document chosen'));
+  write('documentSite', known ? known.site_name || kind : 'Check the number before you sign.');
 }
 
 function fillIfEmpty(name: FieldName, value: unknown) {
@@ -108,6 +130,11 @@ function clearMarks() {
 }
 
 fillFromLink();
+nameDocument();
+byId('signForm').addEventListener('input', nameDocument);
+learnTitles().catch(() => {
+  // The document can be signed by its number.
+});
 fillFromUser().catch(() => {
   // The operative types the two fields.
 });

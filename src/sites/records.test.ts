@@ -100,3 +100,12 @@ describe('the address of a site', () => {
     );
   });
 });
+
+test.each([
+  ['1 Quay Street, Dublin, D02 X285', 'D02 X285'],
+  ['1 Quay Street, Paris, 75008', '75008'],
+  ['1 Quay Street, Unit 4', 'M3 2BW'],
+  ['1 Quay Street, Manchester', 'M3 2BW'],
+])('after the address became "%s", the postcode is %s', (address, postcode) => {
+  expect(addressParts({ address, postcode: 'M3 2BW' }).postcode).toBe(postcode);
+});

@@ -171,7 +171,8 @@ export function addressParts(site: Partial<SiteRecord>): AddressParts {
   };
 }
 
-const isPostcode = (part: string) => /^[a-z]{1,2}\d[a-z\d]?\s*\d[a-z]{2}$/i.test(part);
+/** Of any country: short, with a digit and without a word. */
+const isPostcode = (part: string) => /^(?=.*\d)(?!.*[a-z]{3}\s*\d+$)(?!.*[a-z]{4})[a-z\d -]{4,10}$/i.test(part);
 
 /** A long address keeps all its pieces: what has no line of its own stands on the third. */
 function thirdLine(given: string[]) {

@@ -1,3 +1,4 @@
+import { asText } from '../runtime/text.ts';
 import type { AddressForm } from './address-form.ts';
 import {
   addressParts,
@@ -5,14 +6,26 @@ import {
   addressToSave,
   isFenced,
   isSiteStatus,
+  joinAddress,
+  type Position,
   positionOf,
   readRadius,
-  siteMetaFields,
+  rounded,
   type SiteMeta,
+  siteMetaFields,
   type SiteRecord,
   siteReferenceOf,
   siteStatus,
 } from './records.ts';
+
+interface FormPart {
+  says: () => unknown;
+  /** What it would say, filled from that record. */
+  of: (site: Partial<SiteRecord>) => unknown;
+  fill: (site: Partial<SiteRecord>) => unknown;
+}
+
+const pinText = (position: Position | null) => JSON.stringify(position && rounded(position));
 
 /** The form that edits a site: what the records put into it, and what it says now. */
 export function siteForm(place: AddressForm) {
@@ -28,19 +41,76 @@ export function siteForm(place: AddressForm) {
 
   const writeMeta = (name: keyof SiteMeta, value: string) => void (field(name).value = shownMeta[name] = value);
 
+  /** The form's parts that belong to the site record: how each is filled, and what it says. */
+  const parts = {
+    site_name: {
+      says: () => textIn('site_name'),
+      of: (site) => asText(site.site_name),
+      fill: (site) => (field('site_name').value = site.site_name ?? ''),
+    },
+    status: { says: () => field('status').value, of: siteStatus, fill: (site) => offerStatus(siteStatus(site)) },
+    address: {
+      says: place.address,
+      of: (site) => joinAddress(addressParts(site)),
+      fill(site) {
+        loadedAddress = { stored: site.address, shown: addressParts(site) };
+        place.write(loadedAddress.shown);
+        place.isLocated();
+      },
+    },
+    position: {
+      says: () => pinText(place.position()),
+      of: (site) => pinText(positionOf(site)),
+      fill(site) {
+        const position = positionOf(site);
+        if (position) place.writePosition(position);
+        else place.clearPosition();
+      },
+    },
+    geofence_radius_m: {
+      says: () => readRadius(field('geofence_radius_m').value),
+      of: (site) => readRadius(site.geofence_radius_m),
+      fill(site) {
+        field('geofence_radius_m').value = field('geofence_radius_m_range').value = String(
+          readRadius(site.geofence_radius_m),
+        );
+      },
+    },
+    geofence_enabled: {
+      says: () => field('geofence_enabled').value !== '0',
+      of: isFenced,
+      fill: (site) => (field('geofence_enabled').value = isFenced(site) ? '1' : '0'),
+    },
+  } satisfies Record<string, FormPart>;
+  const partNames = Object.keys(parts) as (keyof typeof parts)[];
+
+  const standing = () => Object.fromEntries(partNames.map((name) => [name, parts[name].says()]));
+  /** What each part said when it was last filled or saved; anything else was entered here. */
+  let settled: Record<string, unknown> = {};
+  const isTouched = (name: keyof typeof parts) => parts[name].says() !== settled[name];
+
+  /** Takes over what somebody has changed elsewhere, but for what was entered here. True when the form has changed. */
+  function takeNewer(site: Partial<SiteRecord>) {
+    const outdated = partNames.filter((name) => !isTouched(name) && parts[name].of(site) !== settled[name]);
+    for (const name of outdated) {
+      parts[name].fill(site);
+      settled[name] = parts[name].says();
+    }
+    return outdated.length > 0;
+  }
+
+  /** Until the function that it gives is called, nobody knows whether the backend has the entries. */
+  function beginSave() {
+    const sent = standing();
+    for (const name of partNames.filter(isTouched)) delete settled[name];
+    return () => void (settled = sent);
+  }
+
   function fill(site: Partial<SiteRecord>) {
     field('site_id').value = siteReferenceOf(site);
-    field('site_name').value = site.site_name ?? '';
-    offerStatus(siteStatus(site));
-    loadedAddress = { stored: site.address, shown: addressParts(site) };
-    place.write(loadedAddress.shown);
-    const position = positionOf(site);
-    if (position) place.writePosition(position);
-    else place.clearPosition();
     field('nearest_hospital').value = '';
-    const radius = String(readRadius(site.geofence_radius_m));
-    field('geofence_radius_m').value = field('geofence_radius_m_range').value = radius;
-    field('geofence_enabled').value = isFenced(site) ? '1' : '0';
+    for (const name of partNames) parts[name].fill(site);
+    settled = standing();
 
     knownMeta = {};
     shownMeta = {};
@@ -82,7 +152,8 @@ export function siteForm(place: AddressForm) {
       if (meta[name] === undefined) continue;
       // Some backends keep the project's value as a number.
       const value = String(meta[name] ?? '');
-      if (textIn(name) === (shownMeta[name] ?? '').trim()) writeMeta(name, value);
+      const shown = (shownMeta[name] ?? '').trim();
+      if (textIn(name) === shown && shown !== value.trim()) writeMeta(name, value);
       knownMeta[name] = value;
     }
   }
@@ -100,5 +171,16 @@ export function siteForm(place: AddressForm) {
     Object.assign(shownMeta, meta);
   };
 
-  return { fill, read, showMeta, readMeta, metaIsSaved };
+  /** Only what was entered here, for a page that is being left before it could ask what the backend has now. */
+  function readEntered() {
+    const isEntered = (name: string) =>
+      isTouched(Object.hasOwn(parts, name) ? (name as keyof typeof parts) : 'position');
+    const meta = siteMetaFields.filter((name) => textIn(name) !== (shownMeta[name] ?? '').trim());
+    return {
+      record: Object.fromEntries(Object.entries(read()).filter(([name]) => isEntered(name))),
+      meta: Object.fromEntries(meta.map((name) => [name, textIn(name)])) as Partial<SiteMeta>,
+    };
+  }
+
+  return { fill, takeNewer, beginSave, read, readEntered, showMeta, readMeta, metaIsSaved };
 }

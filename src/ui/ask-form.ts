@@ -15,7 +15,20 @@ export interface FormField<Name extends string = string> {
   /** The answer that stands there already. */
   value?: string;
   type?:
-    'text' | 'lines' | 'number' | 'date' | 'time' | 'datetime-local' | 'email' | 'tel' | 'url' | 'password' | 'color';
+    | 'text'
+    | 'lines'
+    | 'number'
+    | 'date'
+    | 'time'
+    | 'datetime-local'
+    | 'email'
+    | 'tel'
+    | 'url'
+    | 'password'
+    | 'color'
+    | 'file';
+  /** Of a file. `send` finds the file itself in its second argument. */
+  accept?: string;
   choices?: readonly (Choice | string)[];
   placeholder?: string;
   /** Told at the field when it is left blank. */
@@ -39,9 +52,11 @@ export interface AskedForm<Name extends string> {
   verb: string;
   isDestructive?: boolean;
   /** Sends while the form stays open. If it throws, the reason is shown and all that was typed is still there. */
-  send?: (answers: Record<Name, string>) => Promise<unknown>;
+  send?: (answers: Record<Name, string>, entries: FormData) => Promise<unknown>;
   /** What the button says meanwhile. */
   sending?: string;
+  /** A second way out, at the top. */
+  hasCloser?: boolean;
 }
 
 /** The answers as they were typed, or `null` after Cancel: then nothing has been sent. */
@@ -67,17 +82,20 @@ export function askForm<Name extends string>(asked: AskedForm<Name>): Promise<Re
 
     const submit = async (event: Event) => {
       event.preventDefault();
-      for (const field of fields.filter(isAsked)) {
-        const fault = faultOf(field, typed, controlOf(field.name));
-        if (fault) return markInvalid(controlOf(field.name), fault);
+      // From the last to the first, which keeps the focus.
+      for (const field of [...fields].reverse()) {
+        const fault = isAsked(field) && faultOf(field, typed, controlOf(field.name));
+        if (fault) markInvalid(controlOf(field.name), fault);
+        else clearInvalid(controlOf(field.name));
       }
+      if (dialog.querySelector('[aria-invalid="true"]')) return;
       const answers = { ...typed };
       for (const field of fields) if (!isAsked(field)) answers[field.name] = '';
       await whileBusy(dialog.querySelector<HTMLButtonElement>('.primary')!, sending, async () => {
         try {
           [isSending, failure] = [true, ''];
           draw();
-          await send?.(answers);
+          await send?.(answers, new FormData(dialog.querySelector('form')!));
           finish(answers);
         } catch (error) {
           [isSending, failure] = [false, reasonOf(error)];
@@ -89,9 +107,12 @@ export function askForm<Name extends string>(asked: AskedForm<Name>): Promise<Re
     const draw = () =>
       render(
         html`<form novalidate @submit=${submit}>
-          <div>
-            <h2>${title}</h2>
-            ${about ? html`<p class="bv-meta">${about}</p>` : nothing}
+          <div class="bv-row">
+            <div>
+              <h2>${title}</h2>
+              ${about ? html`<p class="bv-meta">${about}</p>` : nothing}
+            </div>
+            ${asked.hasCloser ? html`<button type="button" class="bv-btn ghost end" @click=${() => finish(null)}>Close</button>` : nothing}
           </div>
           <div class="bv-fields">
             ${fields.map(
@@ -161,6 +182,7 @@ function control<Name extends string>(field: FormField<Name>) {
         class="bv-input"
         name=${name}
         type=${type}
+        accept=${field.accept ?? nothing}
         step=${type === 'number' ? 'any' : nothing}
         placeholder=${placeholder}
         aria-required=${required}

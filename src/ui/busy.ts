@@ -9,7 +9,8 @@ export async function whileBusy<T>(
   const hadFocus = document.activeElement === button;
   button.disabled = true;
   button.setAttribute('aria-busy', 'true');
-  button.replaceChildren(label);
+  // The three dots of a menu have room for the spinner alone.
+  button.replaceChildren(button.matches('.dots') ? '' : label);
   try {
     return await work();
   } finally {

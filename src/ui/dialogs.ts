@@ -1,97 +1,26 @@
 import { html, nothing, render } from 'lit-html';
 
-/** Questions to the user, one at a time. Cancel gives `null` and is not the same as an empty answer. */
+/** Single questions to the user; several are one form (`ask-form.ts`). Cancel gives `null` and is not the same as an empty answer. */
 
-export interface Question {
-  text: string;
-  /** The answer that stands there already; it may follow from the answers before. */
-  answer?: string | ((answers: readonly string[]) => string);
-  /** Offers these answers in place of a text field. */
-  choices?: readonly string[];
-  type?: 'text' | 'number' | 'date' | 'time' | 'email' | 'tel' | 'datetime-local';
-  multiline?: boolean;
-  /** Without an answer the questions end here, and those after it are not asked. */
-  isRequired?: boolean;
-  /** Left out, with an empty answer, when this says no. */
-  when?: (answers: readonly string[]) => boolean;
-}
-
-export async function askText(text: string, answer = ''): Promise<string | null> {
-  const answers = await askInTurn([{ text, answer }]);
-  return answers ? (answers[0] ?? '') : null;
-}
-
-/** Steps through the questions and can go back. `null` when the user cancels: then nothing may be sent. */
-export function askInTurn(questions: readonly Question[]): Promise<string[] | null> {
-  return openDialog<string[]>((dialog, finish) => {
-    const answers: string[] = [];
-    const isAsked = (step: number) => questions[step]?.when?.(answers) ?? true;
-    const asked: number[] = [];
-
-    const show = (step: number, kept?: string) => {
-      const question = questions[step];
-      if (!question) return finish(answers);
-      if (!isAsked(step)) {
-        answers[step] = '';
-        return show(step + 1);
-      }
-      const given = typeof question.answer === 'function' ? question.answer(answers) : question.answer;
-      const isLast = questions.slice(step + 1).every((_, later) => !isAsked(step + 1 + later));
-      const accept = (event: Event) => {
-        event.preventDefault();
-        answers[step] = String(new FormData(event.target as HTMLFormElement).get('answer') ?? '');
-        if (question.isRequired && !answers[step].trim()) return finish(answers.slice(0, step + 1));
-        asked.push(step);
-        show(step + 1, answers[step + 1]);
-      };
-      const goBack = () => {
-        const typed = dialog.querySelector<HTMLInputElement>('[name="answer"]')!.value;
-        if (typed !== (kept ?? given ?? '')) answers[step] = typed;
-        const before = asked.pop() ?? 0;
-        show(before, answers[before]);
-      };
-      render(
-        html`<form @submit=${accept}>
-          ${questions.length > 1 ? html`<p class="bv-meta">Step ${step + 1} of ${questions.length}</p>` : nothing}
-          <label>${question.text} ${field(question)}</label>
-          <div class="bv-dialogButtons">
-            ${
-              asked.length > 0
-                ? html`<button type="button" class="bv-btn back" @click=${goBack}>Back</button>`
-                : nothing
-            }
-            <button type="button" class="bv-btn" @click=${() => finish(null)}>Cancel</button>
-            <button class="bv-btn primary">${isLast ? 'OK' : 'Next'}</button>
-          </div>
-        </form>`,
-        dialog,
-      );
-      dialog.setAttribute('aria-label', question.text);
-      const input = dialog.querySelector<HTMLInputElement>('[name="answer"]');
-      if (!input) return;
-      input.value = kept ?? given ?? '';
-      input.focus();
-      if (input.type === 'text') input.select();
+export function askText(text: string, answer = ''): Promise<string | null> {
+  return openDialog<string>((dialog, finish) => {
+    const accept = (event: Event) => {
+      event.preventDefault();
+      finish(dialog.querySelector('input')!.value);
     };
-    show(0);
+    dialog.setAttribute('aria-label', text);
+    render(
+      html`<form @submit=${accept}>
+        <label>${text} <input class="bv-input" name="answer" autocomplete="off" .value=${answer} /></label>
+        <div class="bv-dialogButtons">
+          <button type="button" class="bv-btn" @click=${() => finish(null)}>Cancel</button>
+          <button class="bv-btn primary">OK</button>
+        </div>
+      </form>`,
+      dialog,
+    );
+    dialog.querySelector('input')!.select();
   });
-}
-
-function field({ choices, multiline, type = 'text' }: Question) {
-  if (choices) {
-    return html`<select class="bv-select" name="answer">
-      ${choices.map((choice) => html`<option>${choice}</option>`)}
-    </select>`;
-  }
-  return multiline
-    ? html`<textarea class="bv-input" name="answer" rows="4"></textarea>`
-    : html`<input
-        class="bv-input"
-        name="answer"
-        type=${type}
-        step=${type === 'number' ? 'any' : nothing}
-        autocomplete="off"
-      />`;
 }
 
 export interface Confirmation {

@@ -16,6 +16,8 @@ interface ListCard<Reply> {
   /** Stands in the list until then. */
   invitation?: string;
   refresh?: () => unknown;
+  /** For a card whose "Refresh" is among its own buttons. */
+  tryAgain?: () => unknown;
   /** Filters, forms and other controls above the rows. */
   controls?: unknown;
   buttons?: unknown;
@@ -36,7 +38,7 @@ export function listCard<Reply>(card: ListCard<Reply>) {
     </div>
     ${card.controls ? html`<div class="bv-cardBody">${card.controls}</div>` : nothing}
     <div id=${card.listId} aria-busy=${state?.is === 'loading'}>
-      ${state || !card.invitation ? listContents(state, card.rows, card.refresh) : emptyList(card.invitation)}
+      ${state || !card.invitation ? listContents(state, card.rows, card.tryAgain ?? card.refresh) : emptyList(card.invitation)}
     </div>
   </section>`;
 }

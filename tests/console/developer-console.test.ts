@@ -1,6 +1,6 @@
 import { sitesOf } from '../../local/areas/sites/records.ts';
 import { accountByEmail, addPerson, userByEmail } from '../../local/people.ts';
-import { answerDialog, expect, test } from '../fixtures.ts';
+import { answerDialog, expect, pressAction, pressInMenu, test } from '../fixtures.ts';
 
 const screen = '/admin-dashboard';
 
@@ -13,7 +13,7 @@ test('an administrator keeps users without changing what the list of roles does 
   addPerson(backend.store, { ...person, role: 'contracts_manager' }, 'irrelevant');
   await signInAs('admin', { hosted: true });
   await page.goto(screen);
-  await page.getByRole('button', { name: 'Users' }).click();
+  await pressInMenu(page, 'Users');
   await page.getByRole('searchbox', { name: /Search users by name/ }).fill('ivy & co');
   await expect(page.getByText('No users found')).toBeVisible();
   await page.getByRole('searchbox', { name: /Search users by name/ }).fill('ivy');
@@ -38,10 +38,7 @@ test('an administrator keeps users without changing what the list of roles does 
 
   backend.interfere(`DELETE /api/users/${userByEmail(backend.store, 'ivy.marsh@demo.example')!.id}`, { status: 500 });
   for (const failure of [true, false]) {
-    await page
-      .getByRole('row', { name: /Ivy Marsh/ })
-      .getByRole('button', { name: 'Delete' })
-      .click();
+    await pressAction(page.getByRole('row', { name: /Ivy Marsh/ }), 'Delete');
     await answerDialog(page, true);
     if (!failure) break;
     await expect(page.getByText('Failed to delete user')).toBeVisible();
@@ -53,7 +50,7 @@ test('an administrator keeps users without changing what the list of roles does 
 test('a site added in the console belongs to the chosen company', async ({ page, signInAs, backend }) => {
   await signInAs('platform_admin', { hosted: true });
   await page.goto(screen);
-  await page.getByRole('button', { name: 'Sites', exact: true }).click();
+  await pressInMenu(page, 'Sites');
   await page.getByRole('button', { name: 'Add Site' }).dblclick();
   const dialog = page.getByRole('dialog');
   await dialog.getByLabel('Site Name').fill('Quay Street Roof');

@@ -4,7 +4,7 @@ import { folderPacks } from '../../local/areas/drive/records.ts';
 import type { Backend } from '../../local/backend.ts';
 import { demoCompany } from '../../local/demo.ts';
 import { addPerson, companies } from '../../local/people.ts';
-import { answerDialog, expect, test } from '../fixtures.ts';
+import { answerDialog, expect, pressAction, test } from '../fixtures.ts';
 
 test.use({ viewport: { width: 1280, height: 1000 } });
 test.beforeEach(async ({ signInAs }) => {
@@ -25,7 +25,7 @@ const addSite = (backend: Backend, site: Partial<SavedSite>) =>
     ...site,
   } as SavedSite);
 
-const row = (page: Page, name: string) => page.locator('article').filter({ hasText: name });
+const row = (page: Page, name: string) => page.getByRole('row').filter({ hasText: name });
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 /** Presses the map, measured from its middle. */
 async function pressMap(page: Page, right = 0, down = 0) {
@@ -39,8 +39,8 @@ test('a new site gets its pin from the address, its folders and a row', async ({
   await page.goto('/subcontractor/sites-hub');
   await page.getByLabel('Site Name').fill(name);
   await press(page, 'Create Site + ISO Folders');
-  await expect(page.getByRole('dialog')).toContainText('Address line 1 is required.');
-  await answerDialog(page, true);
+  await expect(page.getByRole('alert')).toHaveText('Address line 1 is required.');
+  await expect(page.getByLabel('Address line 1')).toBeFocused();
 
   await page.getByLabel('Address line 1').fill('5 Boar Lane');
   await page.getByLabel('Postcode').fill('LS1 6EN');
@@ -55,22 +55,43 @@ test('a new site gets its pin from the address, its folders and a row', async ({
   const packs = folderPacks({ store: backend.store, company: demoCompany });
   expect(packs.first({ site_id: created!.site_id })).toBeDefined();
 
-  await row(page, name).getByRole('button', { name: 'Site Profile' }).click();
+  await expect(row(page, name)).toBeInViewport();
+  await press(page, 'Create Site + ISO Folders');
+  await expect(page.getByRole('dialog')).toContainText('This site has just been created.');
+  await page.keyboard.press('Enter');
+  await pressAction(row(page, name), 'Site Profile');
   await expect(page).toHaveURL(`/subcontractor/site-profile?site_pk=${created!.id}`);
+  expect(sitesIn(backend).all({ site_name: name })).toHaveLength(1);
+});
+
+test('a site whose answer was lost is found in the list, and not made again', async ({ page, backend }) => {
+  await page.goto('/subcontractor/sites-hub');
+  await page.getByLabel('Site Name').fill('Lost answer');
+  await page.getByLabel('Address line 1').fill('5 Boar Lane');
+  await page.getByLabel('Postcode').fill('LS1 6EN');
+  await expect(page.getByLabel('Latitude')).toHaveValue('53.796000');
+  backend.interfere('POST /api/sites/create', { loseAnswer: true });
+  backend.interfere('GET /api/sites/list', { cut: true });
+  await press(page, 'Create Site + ISO Folders');
+  await expect(page.getByRole('dialog')).toContainText('Create failed: No connection.');
+  await answerDialog(page, true);
+  await press(page, 'Create Site + ISO Folders');
+  await expect(page.getByRole('dialog')).toContainText('(Lost answer)');
+  expect(sitesIn(backend).all({ site_name: 'Lost answer' })).toHaveLength(1);
 });
 
 test('an edit stays with its site when another one is selected before it was saved', async ({ page, backend }) => {
   const first = addSite(backend, { site_name: 'Edited first', geofence_radius_m: 300 });
   const second = addSite(backend, { site_name: 'Selected next', lat: 53.7, lng: -1.6, geofence_radius_m: 700 });
   await page.goto('/subcontractor/sites-hub');
-  await row(page, 'Edited first').getByRole('button', { name: 'Select' }).click();
+  await row(page, 'Edited first').getByRole('button', { name: 'Select', exact: true }).click();
   await press(page, 'Edit Selected');
   const radius = page.getByLabel('Selected ring fence radius (m)');
   await expect(page.getByRole('heading', { name: 'Edited first', level: 3 }).last()).toBeVisible();
   await expect(page.getByText('Saved', { exact: true })).toBeVisible();
 
   await radius.fill('475');
-  await row(page, 'Selected next').getByRole('button', { name: 'Select' }).click();
+  await row(page, 'Selected next').getByRole('button', { name: 'Select', exact: true }).click();
   await expect(radius).toHaveValue('700');
   await expect.poll(() => sitesIn(backend).get(first.id)?.geofence_radius_m).toBe(475);
   expect(sitesIn(backend).get(first.id)).toMatchObject({ lat: first.lat, lng: first.lng });
@@ -90,7 +111,7 @@ test('two presses draw a ring fence, and leaving at once loses nothing', async (
   await expect(page.getByRole('dialog')).toContainText('Turn on Edit Selected first.');
   await answerDialog(page, true);
 
-  await row(page, 'Ring drawn here').getByRole('button', { name: 'Select' }).click();
+  await row(page, 'Ring drawn here').getByRole('button', { name: 'Select', exact: true }).click();
   await press(page, 'Edit Selected');
   await expect(page.getByText('Saved', { exact: true })).toBeVisible();
   await press(page, 'Draw Ring Fence');
@@ -108,7 +129,7 @@ test('two presses draw a ring fence, and leaving at once loses nothing', async (
 test('a failed save says so and goes out with the next edit', async ({ page, backend }) => {
   const site = addSite(backend, { site_name: 'Refused at first' });
   await page.goto('/subcontractor/sites-hub');
-  await row(page, 'Refused at first').getByRole('button', { name: 'Select' }).click();
+  await row(page, 'Refused at first').getByRole('button', { name: 'Select', exact: true }).click();
   await press(page, 'Edit Selected');
   await expect(page.getByText('Saved', { exact: true })).toBeVisible();
   backend.interfere(`PATCH /api/sites/${site.id}`, { status: 500, body: { error: 'Disk full' } });
@@ -124,15 +145,16 @@ test('a failed save says so and goes out with the next edit', async ({ page, bac
 test('the list follows its filters, also when its answer comes late', async ({ page, backend }) => {
   addSite(backend, { site_name: 'On hold in capitals', status: 'HOLD' });
   addSite(backend, { site_name: 'Nowhere yet', lat: 0, lng: 0 });
-  backend.interfere('GET /api/sites/list', { delay: 800 });
+  const list = backend.hold('GET /api/sites/list');
   await page.goto('/subcontractor/sites-hub');
   await page.getByLabel('Filter status').selectOption('On Hold');
+  list.release();
   await expect(row(page, 'On hold in capitals')).toBeVisible();
   await expect(row(page, 'Nowhere yet')).toBeHidden();
   await page.getByLabel('Filter type').selectOption('Mobile works');
   await expect(page.getByText('No sites match your filter.')).toBeVisible();
   await press(page, 'Clear filter');
-  await row(page, 'Nowhere yet').getByRole('button', { name: 'Select' }).click();
+  await row(page, 'Nowhere yet').getByRole('button', { name: 'Select', exact: true }).click();
   await expect(page.getByRole('dialog')).toContainText('Selected site has no pin.');
 });
 
@@ -162,24 +184,24 @@ test('thousands of sites are filtered at once and listed as far as somebody scro
   await page.getByLabel('Filter status').selectOption('On Hold');
   await expect(page.getByText('2500 of 5000')).toBeVisible();
   await expect(row(page, 'Plot 2.')).toBeVisible();
-  await expect(row(page, 'Plot 80.')).toHaveCount(0);
+  await expect(row(page, 'Plot 180.')).toHaveCount(0);
   await page.getByRole('region', { name: 'List of sites' }).evaluate((list) => list.scrollTo(0, list.scrollHeight));
-  await expect(row(page, 'Plot 80.')).toBeAttached();
+  await expect(row(page, 'Plot 180.')).toBeAttached();
 });
 
 test('an archived site leaves the list, and a refusal leaves it there', async ({ page, backend }) => {
   const site = addSite(backend, { site_name: 'To be archived' });
   await page.goto('/subcontractor/sites-hub');
-  const archive = row(page, 'To be archived').getByRole('button', { name: 'Archive' });
-  await archive.click();
+  const archive = () => pressAction(row(page, 'To be archived'), 'Archive');
+  await archive();
   await answerDialog(page, false);
   backend.interfere('DELETE /api/sites/delete', { status: 403, body: { error: 'Not yours' } });
-  await archive.click();
+  await archive();
   await answerDialog(page, true);
   await expect(page.getByRole('dialog')).toContainText('Archive failed: Not yours');
   await answerDialog(page, true);
   expect(sitesIn(backend).get(site.id)?.archived).toBeUndefined();
-  await archive.click();
+  await archive();
   await answerDialog(page, true);
   await expect(row(page, 'To be archived')).toBeHidden();
 });
@@ -258,14 +280,16 @@ test('a picked place belongs to the site in the dialog, and no other site gets i
   expect(sitesIn(backend).get(site.id)?.lat).not.toBe(site.lat);
 
   // The save ends, and frees its button, while the other site is still loading.
-  backend.interfere(`PATCH /api/sites/${site.id}`, { delay: 500 });
-  backend.interfere(`GET /api/sites/${other.id}`, { delay: 2000 });
+  const save = backend.hold(`PATCH /api/sites/${site.id}`);
+  const load = backend.hold(`GET /api/sites/${other.id}`);
   await dialog.getByRole('button', { name: 'Save Profile' }).click();
   await dialog.getByRole('button', { name: 'Close' }).click();
   await openDialog(page, other.id);
+  save.release();
   await expect(page.getByText('Saved.', { exact: true })).toBeVisible();
   await answerDialog(page, true);
   await dialog.getByRole('button', { name: 'Save Profile' }).click();
+  load.release();
   await expect(dialog.getByLabel('Site Name')).toHaveValue('Answers late');
   expect(sitesIn(backend).get(other.id)).toMatchObject({ site_name: 'Answers late', lat: other.lat });
 });

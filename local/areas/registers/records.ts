@@ -140,7 +140,7 @@ const endOf = (time: string) => Date.parse(/^\d{4}-\d\d-\d\d$/.test(time) ? `${t
 const day = 86_400_000;
 
 /** Work under a permit stops when its time is over, whether somebody closes it or not. */
-export const statusOf = ({ status, valid_to }: SignableDocument) =>
+export const statusOf = ({ status, valid_to }: Pick<SignableDocument, 'status' | 'valid_to'>) =>
   isOpen({ status }) && endOf(valid_to ?? '') < Date.now() ? 'EXPIRED' : status;
 
 const isOpen = ({ status }: { status: string }) =>

@@ -192,8 +192,8 @@ function recordAsked(asked: AskedByUser) {
     });
   }
   const record = registerOfKind(asked, kind)?.get(id);
-  if (record?.ref !== ref) throw refuse(404, 'Record not found');
-  return { ok: true, record: readable({ ...record, files: files.map(({ name }) => name) }) };
+  if (!record || record.ref !== ref) throw refuse(404, 'Record not found');
+  return { ok: true, record: readable({ ...record, status: statusOf(record), files: files.map(({ name }) => name) }) };
 }
 
 const internal = ['id', 'ref', 'company_id', 'site_id'];

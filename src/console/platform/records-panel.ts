@@ -1,10 +1,12 @@
 import { html, nothing, render } from 'lit-html';
-import { live } from 'lit-html/directives/live.js';
 import { apiFetch, newestWins } from '../../runtime/request.ts';
-import { safeArray } from '../../runtime/text.ts';
-import { whileBusy } from '../../ui/busy.ts';
-import { type Choice, withStored } from '../../ui/choices.ts';
-import { askYesNo, openDialog, tell } from '../../ui/dialogs.ts';
+import { asText, safeArray } from '../../runtime/text.ts';
+import { askForm } from '../../ui/ask-form.ts';
+import { type Choice } from '../../ui/choices.ts';
+import { askYesNo, tell } from '../../ui/dialogs.ts';
+import { emptyList, failedLoad } from '../../ui/list-card.ts';
+import { recordActions } from '../../ui/menu.ts';
+import { type Column, headline, recordTable } from '../../ui/table.ts';
 
 /** A table of the platform's records with a search, and a dialog to add and edit them. */
 
@@ -59,43 +61,28 @@ export function showRecords(panel: HTMLElement, kind: RecordKind) {
             }}
           />
           ${state === 'loading' ? html`<p role="status">Loading ${one}s…</p>` : nothing}
-          ${state === 'failed' ? html`<p class="bv-note bad" role="alert">Failed to load ${one}s</p>` : nothing}
         </div>
-        <div class="bv-tableWrap">
-          <table class="bv-table">
-            <thead>
-              <tr>
-                ${columns.map(({ heading }) => html`<th>${heading}</th>`)}
-                <th>Actions</th>
-              </tr>
-            </thead>
-            <tbody>
-              ${records.map(row)}
-              ${
-                state === 'ready' && records.length === 0
-                  ? html`<tr>
-                      <td colspan=${columns.length + 1}>No ${one}s found</td>
-                    </tr>`
-                  : nothing
-              }
-            </tbody>
-          </table>
-        </div>`,
+        ${state === 'failed' ? failedLoad(`Failed to load ${one}s`, load) : nothing}
+        ${state === 'ready' && records.length === 0 ? emptyList(`No ${one}s found`) : recordTable({ label: title, rows: records, columns: shownColumns })}`,
       panel,
     );
 
-  const row = (record: ConsoleRecord) =>
-    html`<tr>
-      ${columns.map(({ heading, field }, index) =>
-        index === 0 ? html`<td><b>${record[field]}</b></td>` : html`<td data-th=${heading}>${record[field] ?? ''}</td>`,
-      )}
-      <td>
-        <div class="bv-row">
-          <button class="bv-btn" @click=${() => edit(record)}>Edit</button>
-          <button class="bv-btn destructive" @click=${() => remove(record)}>Delete</button>
-        </div>
-      </td>
-    </tr>`;
+  const nameOf = (record: ConsoleRecord) => asText(record[columns[0]!.field]);
+  const shownColumns: Column<ConsoleRecord>[] = [
+    ...columns.map(({ heading, field }, position) => ({
+      heading,
+      cell: (record: ConsoleRecord) => (position === 0 ? headline(record[field]) : asText(record[field])),
+    })),
+    {
+      heading: 'Actions',
+      is: 'actions',
+      cell: (record) =>
+        recordActions(nameOf(record), [
+          { label: 'Edit', run: () => edit(record) },
+          { label: 'Delete', isDestructive: true, run: () => remove(record) },
+        ]),
+    },
+  ];
 
   async function load() {
     const isWanted = start();
@@ -122,9 +109,9 @@ export function showRecords(panel: HTMLElement, kind: RecordKind) {
     }
   }
 
-  async function remove({ id }: ConsoleRecord) {
-    if (!(await askYesNo(`Delete ${one}?`))) return;
-    const reply = await apiFetch(`${path}/${id}`, { method: 'DELETE' }).catch(() => undefined);
+  async function remove(record: ConsoleRecord) {
+    if (!(await askYesNo(`Delete ${one}?`, { about: nameOf(record), verb: 'Delete', isDestructive: true }))) return;
+    const reply = await apiFetch(`${path}/${record.id}`, { method: 'DELETE' }).catch(() => undefined);
     if (!reply?.ok) await tell(`Failed to delete ${one}`);
     await load();
   }
@@ -132,77 +119,25 @@ export function showRecords(panel: HTMLElement, kind: RecordKind) {
   void load();
 }
 
-/** True when the record was saved. */
+/** Null unless the record was saved. */
 async function openRecord({ one, path, fields }: RecordKind, record?: ConsoleRecord) {
-  const choices = new Map<string, Choice[]>();
-  for (const { name, choices: given } of fields) {
-    if (!given) continue;
-    const known = typeof given === 'function' ? await given().catch(() => []) : given;
-    choices.set(name, withStored(known, record?.[name]));
-  }
-  const values = Object.fromEntries(
-    fields.map(({ name, initially }) => {
-      return [name, String(record?.[name] ?? initially ?? choices.get(name)?.[0]?.value ?? '')];
-    }),
-  );
-  const problems = new Map<string, string>();
-
-  return openDialog<boolean>((dialog, finish) => {
-    const draw = () =>
-      render(
-        html`<form novalidate @submit=${save}>
-          <h2 class="bv-dialogText">${record ? 'Edit' : 'Add'} ${capital(one)}</h2>
-          ${fields.map(fieldOf)}
-          <div class="bv-dialogButtons">
-            <button type="button" class="bv-btn" @click=${() => finish(null)}>Cancel</button>
-            <button class="bv-btn primary">Save</button>
-          </div>
-        </form>`,
-        dialog,
-      );
-
-    const fieldOf = ({ name, label, required }: Field) => {
-      const keep = (event: Event) => (values[name] = (event.target as HTMLInputElement).value);
-      const problem = problems.get(name);
-      return html`<label>
-        ${label}${required ? ' *' : ''}
-        ${
-          choices.has(name)
-            ? html`<select class="bv-select" @change=${keep}>
-                ${choices.get(name)!.map(({ value, label: text }) => {
-                  return html`<option value=${value} ?selected=${value === values[name]}>${text}</option>`;
-                })}
-              </select>`
-            : html`<input
-                class="bv-input"
-                .value=${live(values[name]!)}
-                aria-invalid=${problem ? 'true' : 'false'}
-                @input=${keep}
-              />`
-        }
-        ${problem ? html`<span class="bv-error" role="alert">${problem}</span>` : nothing}
-      </label>`;
-    };
-
-    const save = (event: SubmitEvent) => {
-      event.preventDefault();
-      problems.clear();
-      for (const { name, problem } of fields) {
-        values[name] = values[name]!.trim();
-        const found = problem?.(values[name]!);
-        if (found) problems.set(name, found);
-      }
-      draw();
-      if (problems.size === 0) void whileBusy(event.submitter as HTMLButtonElement, 'Saving...', send);
-    };
-
-    const send = async () => {
-      const request = record ? { path: `${path}/${record.id}`, method: 'PUT' } : { path, method: 'POST' };
-      const reply = await apiFetch(request.path, { method: request.method, body: values }).catch(() => undefined);
-      if (reply?.ok) return finish(true);
-      problems.set(fields[0]!.name, `Failed to ${record ? 'update' : 'add'} ${one}`);
-      draw();
-    };
-    draw();
+  const asked = fields.map(async ({ name, label, required, problem, choices, initially }) => ({
+    name,
+    label: required ? `${label} *` : label,
+    value: asText(record?.[name] ?? initially),
+    choices: typeof choices === 'function' ? await choices().catch(() => []) : choices,
+    check: problem,
+  }));
+  return askForm({
+    title: `${record ? 'Edit' : 'Add'} ${capital(one)}`,
+    fields: await Promise.all(asked),
+    verb: 'Save',
+    sending: 'Saving...',
+    hasCloser: true,
+    async send(answers) {
+      const body = Object.fromEntries(Object.entries(answers).map(([name, answer]) => [name, answer.trim()]));
+      const request = apiFetch(record ? `${path}/${record.id}` : path, { method: record ? 'PUT' : 'POST', body });
+      if (!(await request.catch(() => undefined))?.ok) throw new Error(`Failed to ${record ? 'update' : 'add'} ${one}`);
+    },
   });
 }

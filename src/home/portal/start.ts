@@ -50,7 +50,8 @@ async function seedDemo() {
 }
 
 async function clearDemo() {
-  if (!(await askYesNo('Clear demo data for Forms/Tasks/Plant?'))) return;
+  if (!(await askYesNo('Clear demo data for Forms/Tasks/Plant?', { verb: 'Clear demo data', isDestructive: true })))
+    return;
   removeDemoRecords();
   void refreshAll();
 }

@@ -1,5 +1,6 @@
 import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { reasonOf } from '../../runtime/request.ts';
+import { asText } from '../../runtime/text.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
@@ -196,7 +197,14 @@ function section(
     });
   };
   const remove = async ({ path, question }: NonNullable<Row['remove']>, button: HTMLButtonElement) => {
-    if (!(await askYesNo(question))) return;
+    if (
+      !(await askYesNo(question, {
+        about: asText(button.closest('li')?.querySelector('b')?.textContent),
+        verb: 'Remove',
+        isDestructive: true,
+      }))
+    )
+      return;
     await whileBusy(button, 'Removing…', async () => {
       try {
         await sendToSite('DELETE', site, path);

@@ -1,14 +1,22 @@
-import { newestWins, reasonOf } from '../../runtime/request.ts';
+import { ApiError, newestWins, reasonOf } from '../../runtime/request.ts';
+import { asText } from '../../runtime/text.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input } from '../../ui/by-id.ts';
-import { tell } from '../../ui/dialogs.ts';
+import { askYesNo, tell } from '../../ui/dialogs.ts';
+import { clearInvalid, markInvalid } from '../../ui/field-error.ts';
 import type { DraggablePin, Ring } from '../../ui/map/map.ts';
 import { _linkRadiusNumberAndRange } from '../../ui/map/radius.ts';
 import { reasonForNoMap } from '../../ui/map/unavailable.ts';
 import { addressForm } from '../address-form.ts';
 import { jobNumberOf, type Position, readRadius, siteReferenceOf, type SiteRecord } from '../records.ts';
-import { createSite as sendSite, createSiteFolders, listCompanyUsers, mirrorSiteFolders } from '../requests.ts';
-import { loadSites } from './list.ts';
+import {
+  createSite as sendSite,
+  createSiteFolders,
+  listCompanyUsers,
+  listSites,
+  mirrorSiteFolders,
+} from '../requests.ts';
+import { loadSites, showSite } from './list.ts';
 import { toggleSelectedEditMode } from './selected.ts';
 import { hub } from './state.ts';
 
@@ -37,6 +45,7 @@ export function ensureCreateDraftOverlays() {
   });
   draftRing ??= hub.map.ring();
   const position = form.position();
+  if (position) clearInvalid(input('lat'));
   if (position) draftPin.moveTo(position);
   else draftPin.remove();
   if (position && text('geofence_enabled') !== '0') draftRing.draw(position, readRadius(text('geofence_radius_m')));
@@ -68,42 +77,83 @@ function pinnedPosition() {
   return position && position.lat !== 0 && position.lng !== 0 ? position : null;
 }
 
+/** The last site that was sent, and the sites that were known before. Without an answer it may stand all the same. */
+let lastSent: { place: string; known: Set<SiteRecord['id']>; isUnanswered: boolean } | undefined;
+
+const placeOf = ({ site_name, address }: Partial<SiteRecord>) => `${asText(site_name)}\n${asText(address)}`;
+
 async function createSite() {
   if (!hub.companyId) return tell('Not logged in');
-  if (!text('address_line1')) return tell('Address line 1 is required.');
-  if (!text('address_postcode')) return tell('Postcode is required.');
+  if (!text('address_line1')) return markInvalid(input('address_line1'), 'Address line 1 is required.');
+  if (!text('address_postcode')) return markInvalid(input('address_postcode'), 'Postcode is required.');
   const position = pinnedPosition();
   if (!position) {
-    return tell('Please drop a pin (Set on Map or Auto Pin From Address) before creating the site.');
+    return markInvalid(
+      input('lat'),
+      'Please drop a pin (Set on Map or Auto Pin From Address) before creating the site.',
+    );
   }
-  const siteName = text('site_name');
-  const isMirrored = text('sync_to_gcs') === '1';
+  const entered = enteredSite(position);
+  if (lastSent?.place === placeOf(entered)) {
+    const standing = await siteWithoutAnswer();
+    if (standing) return showCreated(standing, entered);
+    if (!(await wantsAnother(entered))) return;
+  }
+  lastSent = { place: placeOf(entered), known: new Set(hub.sites.map(({ id }) => id)), isUnanswered: true };
   let site: SiteRecord | undefined;
   try {
-    site = await sendSite({
-      company_id: hub.companyId,
-      status: text('status'),
-      parent_id: text('parent_id') ? Number(text('parent_id')) : null,
-      site_name: siteName,
-      contract_no: text('contract_no'),
-      address: form.address(),
-      postcode: text('address_postcode'),
-      ...position,
-      geofence_radius_m: readRadius(text('geofence_radius_m')),
-      geofence_enabled: text('geofence_enabled') !== '0',
-      assigned: {
-        contract_manager_uid: text('contract_mgr') || null,
-        site_manager_uid: text('site_mgr') || null,
-      },
-      sync_to_gcs: isMirrored,
-    });
+    site = await sendSite(entered);
   } catch (error) {
-    return tell(`Create failed: ${reasonOf(error)}`);
+    // A gateway's error says as little about the backend's work as a lost connection does.
+    if (error instanceof ApiError && error.status < 502) lastSent = undefined;
+    site = await siteWithoutAnswer();
+    if (!site) return tell(`Create failed: ${reasonOf(error)}`);
   }
-  const name = site?.site_name || siteName;
-  if (site) await createFolders(siteReferenceOf(site), name, isMirrored);
-  void loadSites();
+  await showCreated(site, entered);
+}
+
+const enteredSite = (position: Position) => ({
+  company_id: hub.companyId,
+  status: text('status'),
+  parent_id: text('parent_id') ? Number(text('parent_id')) : null,
+  site_name: text('site_name'),
+  contract_no: text('contract_no'),
+  address: form.address(),
+  postcode: text('address_postcode'),
+  ...position,
+  geofence_radius_m: readRadius(text('geofence_radius_m')),
+  geofence_enabled: text('geofence_enabled') !== '0',
+  assigned: {
+    contract_manager_uid: text('contract_mgr') || null,
+    site_manager_uid: text('site_mgr') || null,
+  },
+  sync_to_gcs: text('sync_to_gcs') === '1',
+});
+type EnteredSite = ReturnType<typeof enteredSite>;
+
+async function siteWithoutAnswer() {
+  if (!lastSent?.isUnanswered) return undefined;
+  const { place, known } = lastSent;
+  const sites = await listSites(hub.companyId).catch(() => []);
+  return sites.find((site) => !known.has(site.id) && placeOf(site) === place);
+}
+
+const wantsAnother = ({ site_name, address }: EnteredSite) =>
+  askYesNo(
+    lastSent?.isUnanswered
+      ? 'This site was sent before and no answer came. It may have been created all the same. Send it again?'
+      : 'This site has just been created. Create a second one like it?',
+    { about: site_name || address, verb: 'Create again', isDestructive: true },
+  );
+
+async function showCreated(site: SiteRecord | undefined, { site_name, sync_to_gcs }: EnteredSite) {
+  if (lastSent) lastSent.isUnanswered = false;
+  const name = site?.site_name || site_name;
+  if (site) await createFolders(siteReferenceOf(site), name, sync_to_gcs);
+  const loading = loadSites();
   await tell(`Created: ${site ? jobNumberOf(site) : ''} (${name})`);
+  await loading;
+  if (site) showSite(site);
 }
 
 /** The site stands without its folders; the drive can add them later. */

@@ -1,10 +1,21 @@
 import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { newestWins, reasonOf } from '../../runtime/request.ts';
+import { badge } from '../../ui/badge.ts';
 import { byId, input } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
-import { growingList } from '../../ui/growing-list.ts';
+import { emptyList, failedLoad, loadingList } from '../../ui/list-card.ts';
+import { recordActions } from '../../ui/menu.ts';
+import { type Column, recordTable } from '../../ui/table.ts';
 import { driveLink } from '../drive-link.ts';
-import { isMobileSite, jobNumberOf, type SiteRecord, siteReferenceOf, siteStatus, statusTones } from '../records.ts';
+import {
+  isMobileSite,
+  jobNumberOf,
+  positionOf,
+  type SiteRecord,
+  siteReferenceOf,
+  siteStatus,
+  statusTones,
+} from '../records.ts';
 import { archiveSite, listMobileSites, listSites } from '../requests.ts';
 import { withUnsavedEdits } from '../site-edits.ts';
 import { hub, isSelected } from './state.ts';
@@ -20,7 +31,8 @@ let onSelect: (site: SiteRecord, from: 'list' | 'map') => void;
 let onDeselect: () => void;
 
 const startLoading = newestWins();
-const list = growingList(byId('sites'), drawRows);
+/** Stands first, so that whoever has just created it finds it among thousands. */
+let newSiteId: SiteRecord['id'] | undefined;
 
 /** Asks the backend for the sites. What is on the screen stays until the answer is there. */
 export async function loadSites({ orThrow = false } = {}) {
@@ -56,7 +68,8 @@ function matchesSiteFilters(site: SiteRecord) {
 }
 
 export function renderSitesFromCache() {
-  matching = hub.sites.filter(matchesSiteFilters);
+  const isNew = ({ id }: SiteRecord) => Number(id === newSiteId);
+  matching = hub.sites.filter(matchesSiteFilters).sort((one, other) => isNew(other) - isNew(one));
   byId('siteFilters').classList.toggle('narrowed', isNarrowed());
   drawRows();
   drawPins();
@@ -72,7 +85,7 @@ export function drawPins() {
 }
 
 export function applySiteFilters() {
-  list.startAgain();
+  byId('sites').scrollTop = 0;
   renderSitesFromCache();
 }
 
@@ -80,6 +93,15 @@ export function clearSiteFilters() {
   input('filter_status').value = 'all';
   input('filter_type').value = 'all';
   applySiteFilters();
+}
+
+export function showSite(site: SiteRecord) {
+  newSiteId = site.id;
+  hub.selectedSiteId = String(site.id);
+  clearSiteFilters();
+  const position = positionOf(site);
+  if (position) hub.map?.centreOn(position);
+  byId('sites').querySelector('a')?.focus();
 }
 
 export function drawRows() {
@@ -90,44 +112,52 @@ export function drawRows() {
 }
 
 function rows() {
-  const message = failure && html`<p class="message bv-error" role="alert">${failure}</p>`;
-  if (!isLoaded) return message || loading;
-  if (matching.length === 0) return message || html`<p class="message">No sites match your filter.</p>`;
-  return html`${message || nothing} ${list.begun(matching).map(row)}`;
+  const message = failure && failedLoad(failure, hub.companyId ? loadSites : undefined);
+  if (!isLoaded) return message || loadingList('Loading...');
+  if (matching.length === 0) return message || emptyList('No sites match your filter.');
+  return html`${message || nothing}
+  ${recordTable({
+    label: 'Sites',
+    columns,
+    rows: matching,
+    key: ({ id }) => id,
+    rowClass: (site) => (isSelected(site) ? 'selected' : ''),
+  })}`;
 }
 
-const loading = html`<p class="message">Loading...</p>
-  ${[1, 2, 3].map(() => html`<article aria-hidden="true"><span class="bv-skeleton row"></span></article>`)}`;
+const nameOf = (site: SiteRecord) => site.site_name || 'Unnamed site';
 
-function row(site: SiteRecord) {
-  const status = siteStatus(site);
-  const mobileSites = mobileBoxes.get(site.id);
-  const open = () => openSiteProfile(site);
-  return html`<article class=${isSelected(site) ? 'selected' : ''} aria-current=${isSelected(site) ? 'true' : nothing}>
-    <div class="bv-row">
-      <h3><a href=${profileAddress(site)}>${site.site_name || 'Unnamed site'}</a></h3>
-      <span class="bv-badge ${statusTones[status]}">${status.toUpperCase()}</span>
-      ${isMobileSite(site) ? html`<span class="bv-badge blue">MOBILE</span>` : nothing}
-    </div>
-    <p class="bv-meta"><b>${jobNumberOf(site) || '-'}</b> · Contract: ${site.contract_no || '-'}</p>
-    <p>${site.address}</p>
-    <div class="actions">
-      <button class="bv-btn small ghost" @click=${() => onSelect(site, 'list')}>Select</button>
-      <button class="bv-btn small ghost" @click=${open}>Site Profile</button>
-      <button class="bv-btn small ghost" @click=${() => openKestrelbox(site)}>Kestrelbox</button>
-      <button
-        class="bv-btn small ghost"
-        aria-expanded=${mobileSites ? 'true' : 'false'}
-        aria-controls="mobile_${site.id}"
-        @click=${() => toggleMobile(site)}
-      >
-        Mobile
-      </button>
-      <button class="bv-btn small ghost" @click=${(event: Event) => archive(site, event.currentTarget)}>Archive</button>
-    </div>
-    <div id="mobile_${site.id}" class="mobileSites" ?hidden=${!mobileSites}>${mobileSitesView(mobileSites)}</div>
-  </article>`;
-}
+const columns: Column<SiteRecord>[] = [
+  {
+    heading: 'Site',
+    cell: (site) =>
+      html`<a href=${profileAddress(site)} aria-current=${isSelected(site) ? 'true' : nothing}>${nameOf(site)}</a>
+        <p class="bv-meta"><b>${jobNumberOf(site) || '-'}</b> · Contract: ${site.contract_no || '-'}</p>
+        <p class="bv-meta">${site.address}</p>
+        <div id="mobile_${site.id}" class="mobileSites" role="status" ?hidden=${!mobileBoxes.has(site.id)}>
+          ${mobileSitesView(mobileBoxes.get(site.id))}
+        </div>`,
+  },
+  {
+    heading: 'Status',
+    is: 'status',
+    cell: (site) =>
+      html`<span class="bv-badge ${statusTones[siteStatus(site)]}">${siteStatus(site).toUpperCase()}</span>
+        ${isMobileSite(site) ? badge('MOBILE', 'blue') : nothing}`,
+  },
+  {
+    heading: 'Actions',
+    is: 'actions',
+    cell: (site) =>
+      recordActions(nameOf(site), [
+        { label: 'Select', run: () => onSelect(site, 'list') },
+        { label: 'Site Profile', href: profileAddress(site) },
+        { label: 'Kestrelbox', run: () => openKestrelbox(site) },
+        { label: 'Mobile', run: () => toggleMobile(site) },
+        { label: 'Archive', isDestructive: true, run: (button) => archive(site, button) },
+      ]),
+  },
+];
 
 function mobileSitesView(sites: string | SiteRecord[] = 'Loading mobile sites...'): string | TemplateResult[] {
   if (typeof sites === 'string') return sites;
@@ -136,7 +166,6 @@ function mobileSitesView(sites: string | SiteRecord[] = 'Loading mobile sites...
 }
 
 const profileAddress = ({ id }: SiteRecord) => `/subcontractor/site-profile?site_pk=${encodeURIComponent(id)}`;
-const openSiteProfile = (site: SiteRecord) => location.assign(profileAddress(site));
 
 export function openKestrelbox(site: SiteRecord) {
   const address = driveLink(hub.companyId, siteReferenceOf(site), site.site_name ?? '');
@@ -157,9 +186,9 @@ async function toggleMobile(site: SiteRecord) {
   document.getElementById(`mobile_${site.id}`)?.scrollIntoView({ block: 'nearest' });
 }
 
-async function archive(site: SiteRecord, pressed: EventTarget | null) {
-  if (!(await askYesNo('Archive this site? (Soft delete)'))) return;
-  const button = pressed as HTMLButtonElement;
+async function archive(site: SiteRecord, button: HTMLButtonElement) {
+  const confirmation = { about: nameOf(site), verb: 'Archive site', isDestructive: true };
+  if (!(await askYesNo('Archive this site? (Soft delete)', confirmation))) return;
   button.disabled = true;
   try {
     await archiveSite(site.id);

@@ -5,7 +5,7 @@ import { closeWhenPressedBeside, tell } from '../../ui/dialogs.ts';
 import { _linkRadiusNumberAndRange } from '../../ui/map/radius.ts';
 import { addressForm } from '../address-form.ts';
 import { driveLink } from '../drive-link.ts';
-import { defaultRadius, rounded, sixDecimals, type SiteRecord } from '../records.ts';
+import { defaultRadius, rounded, type SiteMeta, type SiteRecord, sixDecimals } from '../records.ts';
 import { changeSite, changeSiteMeta, loadSite, loadSiteMeta } from '../requests.ts';
 import { siteForm } from '../site-form.ts';
 import { showAssignments } from './assignments.ts';
@@ -87,18 +87,32 @@ export function closeSiteProfile() {
   dialog.close();
 }
 
+function wholeForm(newer: Partial<SiteRecord>, newerMeta: Partial<SiteMeta>) {
+  if (newer.id) form.takeNewer(newer);
+  form.showMeta(newerMeta);
+  const radius = Number.parseInt(input('p_geofence_radius_m').value, 10);
+  const record = { ...form.read(), geofence_radius_m: Number.isNaN(radius) ? defaultRadius : radius };
+  return { record, meta: form.readMeta(), isSaved: form.beginSave() };
+}
+
 async function saveSiteProfile() {
   const sitePk = _profileSitePk;
   if (!isFilledFor(sitePk)) return;
-  const radius = Number.parseInt(input('p_geofence_radius_m').value, 10);
-  const meta = form.readMeta();
+  const entered = form.readEntered();
   try {
-    await changeSite(sitePk, { ...form.read(), geofence_radius_m: Number.isNaN(radius) ? defaultRadius : radius });
+    // The whole form is sent, and what nobody has touched here would undo another window's changes.
+    const [newer = {}, newerMeta] = await Promise.all([loadSite(sitePk), loadSiteMeta(sitePk)]);
+    // The dialog may show another site by now.
+    const { record, meta, isSaved } = isFilledFor(sitePk) ? wholeForm(newer, newerMeta) : { ...entered, isSaved() {} };
+    await changeSite(sitePk, record);
     if (Object.keys(meta).length > 0) await changeSiteMeta(sitePk, meta);
+    if (isFilledFor(sitePk)) {
+      isSaved();
+      form.metaIsSaved(meta);
+    }
   } catch (error) {
     return tell(`Save failed: ${reasonOf(error)}`);
   }
-  if (isFilledFor(sitePk)) form.metaIsSaved(meta);
   void loadSites();
   await tell('Saved.');
 }

@@ -199,7 +199,13 @@ async function captureLocation() {
 async function deleteSite() {
   const site = selectedSite();
   if (!site) return tell('Select a site first.');
-  if (!(await askYesNo(`Delete site "${site.site_name}"?\nThis removes it from the portal list.`))) return undefined;
+  if (
+    !(await askYesNo(`Delete site "${site.site_name}"?\nThis removes it from the portal list.`, {
+      verb: 'Delete site',
+      isDestructive: true,
+    }))
+  )
+    return undefined;
   try {
     await archiveSite(site.id);
   } catch (error) {

@@ -1,8 +1,9 @@
 import { newestWins, reasonOf } from '../../runtime/request.ts';
+import { asRecord } from '../../runtime/text.ts';
 import { write } from '../../ui/by-id.ts';
 import { timeOfDay } from '../../ui/dates.ts';
 import type { SiteMeta } from '../records.ts';
-import { showMeta } from './form.ts';
+import { form } from './form.ts';
 import { type Overview, updateHeaderFromOverview } from './header.ts';
 import { askBackend } from './requests.ts';
 import { savesUntilNow } from './saving.ts';
@@ -23,26 +24,25 @@ const startRequest = newestWins();
 export async function loadDashboardPayload(): Promise<void> {
   const isNewest = startRequest();
   const savesBefore = savesUntilNow();
-  for (const { id } of counted) write(id, '…');
+  for (const place of counted.flatMap(placesOf)) place.textContent = '…';
   write('dashUpdated', '…');
   try {
-    const {
-      overview,
-      counters = {},
-      generated_at,
-    } = await askBackend<SiteDashboard>(`/api/sites/${site.sitePk}/dashboard`);
+    const { overview, counters, generated_at } = await askBackend<SiteDashboard>(`/api/sites/${site.sitePk}/dashboard`);
     if (!isNewest()) return;
     // An answer from before the last save would bring the old name and contacts back.
     if (savesBefore !== savesUntilNow()) return await loadDashboardPayload();
     if (overview) {
       updateHeaderFromOverview(overview);
-      showMeta(metaOf(overview));
+      form.showMeta(metaOf(overview));
     }
-    for (const tile of counted) showCounter(tile, counters);
+    for (const tile of counted) showCounter(tile, asRecord(counters));
     write('dashUpdated', timeOfDay(generated_at ? new Date(generated_at) : new Date()));
     showFailure('');
   } catch (error) {
-    if (isNewest()) showFailure(`The figures did not load: ${reasonOf(error)}`);
+    if (isNewest()) {
+      for (const tile of counted) showCounter(tile, {});
+      showFailure(`The figures did not load: ${reasonOf(error)}`);
+    }
     throw error;
   }
 }
@@ -50,10 +50,15 @@ export async function loadDashboardPayload(): Promise<void> {
 /** After a change that the counters count. A failure is shown beside them and stops nothing else. */
 export const refreshDashboard = () => loadDashboardPayload().catch(() => {});
 
-function showCounter({ id, counters = [], tone }: Tile, values: Record<string, unknown>) {
-  const value = counters.map((name) => values[name]).find((count) => count !== undefined && count !== null);
-  write(id, value === undefined ? '—' : String(value));
-  if (tone) document.getElementById(id)?.classList.toggle(`count-${tone}`, Number(value) > 0);
+/** The overview has a tile for a counter, and the other tabs repeat it in one line. */
+const placesOf = ({ id }: Tile) => [...document.querySelectorAll(`#${id}, [data-repeats="${id}"]`)];
+
+function showCounter(tile: Tile, values: Record<string, unknown>) {
+  const value = tile.counters?.map((name) => values[name]).find((count) => count !== undefined && count !== null);
+  for (const place of placesOf(tile)) {
+    place.textContent = value === undefined ? '—' : String(value);
+    if (tile.tone) place.classList.toggle(`count-${tile.tone}`, Number(value) > 0);
+  }
 }
 
 function showFailure(text: string) {

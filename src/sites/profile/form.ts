@@ -4,4 +4,4 @@ import { place } from './place.ts';
 /** The profile page's form. */
 
 export const { field } = place;
-export const { fill: fillForm, read: readForm, showMeta, readMeta, metaIsSaved } = siteForm(place);
+export const form = siteForm(place);

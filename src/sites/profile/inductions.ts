@@ -1,8 +1,10 @@
 import { html, render } from 'lit-html';
 import { withQuery } from '../../runtime/request.ts';
 import { asText } from '../../runtime/text.ts';
+import { badge } from '../../ui/badge.ts';
 import { fmtIso } from '../../ui/dates.ts';
 import { type ListState, recordList } from '../../ui/record-list.ts';
+import { type Column, headline, recordTable } from '../../ui/table.ts';
 import { debounce } from '../../ui/timing.ts';
 import { filterInAddress, getUrlState, setUrlState } from './address.ts';
 import { viewAll } from './destinations.ts';
@@ -211,46 +213,38 @@ function countOperatives({ items = [], summary }: OperativeInductions) {
 const operativeRows = ({ items = [] }: OperativeInductions) =>
   items.length === 0
     ? emptyList('No rows for this filter.')
-    : html`<div class="bv-tableWrap">
-        <table class="bv-table">
-          <thead>
-            <tr>
-              ${['Operative', 'Status', 'Inducted', 'Expires', 'Signature'].map((name) => html`<th>${name}</th>`)}
-              <th class="number">Profile</th>
-            </tr>
-          </thead>
-          <tbody>
-            ${items.map(operativeRow)}
-          </tbody>
-        </table>
-      </div>`;
+    : recordTable({ label: 'Inductions of operatives', rows: items, columns: operativeColumns });
 
 /** Who may work here is told by the dates, whatever words the backend has for it. */
 const toneOf = ({ inducted_at, expires_at }: OperativeInductionRow) =>
   !inducted_at ? 'warn' : expires_at && new Date(expires_at) < new Date() ? 'bad' : 'good';
 
-const operativeRow = (row: OperativeInductionRow) =>
-  html`<tr>
-    <td>
-      <b>${row.operative_name || 'Operative'}</b>
-      <div class="bv-meta">${[row.operative_email, row.operative_mobile].filter(Boolean).join(' · ')}</div>
-    </td>
-    <td data-th="Status"><span class="bv-badge ${toneOf(row)}">${asText(row.status) || '—'}</span></td>
-    <td data-th="Inducted">${fmtIso(row.inducted_at)}</td>
-    <td data-th="Expires">${fmtIso(row.expires_at)}</td>
-    <td data-th="Signature">${row.signature_name || '—'}</td>
-    <td class="number">
-      ${
-        row.operative_id
-          ? html`<a
-              class="bv-btn"
-              href="/operative/operative-profile?id=${encodeURIComponent(row.operative_id)}"
-              target="_blank"
-              rel="noopener"
-              aria-label="Open the profile of ${row.operative_name || 'the operative'}"
-              >Open</a
-            >`
-          : html`—`
-      }
-    </td>
-  </tr>`;
+const operativeColumns: Column<OperativeInductionRow>[] = [
+  {
+    heading: 'Operative',
+    cell: (row) =>
+      headline(
+        row.operative_name || 'Operative',
+        [row.operative_email, row.operative_mobile].filter(Boolean).join(' · '),
+      ),
+  },
+  { heading: 'Status', is: 'status', cell: (row) => badge(asText(row.status) || '—', toneOf(row)) },
+  { heading: 'Inducted', cell: (row) => fmtIso(row.inducted_at) },
+  { heading: 'Expires', cell: (row) => fmtIso(row.expires_at) },
+  { heading: 'Signature', cell: (row) => row.signature_name || '—' },
+  {
+    heading: 'Profile',
+    is: 'actions',
+    cell: (row) =>
+      row.operative_id
+        ? html`<a
+            class="bv-btn"
+            href="/operative/operative-profile?id=${encodeURIComponent(row.operative_id)}"
+            target="_blank"
+            rel="noopener"
+            aria-label="Open the profile of ${row.operative_name || 'the operative'}"
+            >Open</a
+          >`
+        : '—',
+  },
+];

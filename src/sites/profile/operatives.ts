@@ -2,7 +2,8 @@ import { html, render } from 'lit-html';
 import { withQuery } from '../../runtime/request.ts';
 import { asText } from '../../runtime/text.ts';
 import { fmtIso } from '../../ui/dates.ts';
-import { askYesNo, tell } from '../../ui/dialogs.ts';
+import { askYesNo } from '../../ui/dialogs.ts';
+import { markInvalid } from '../../ui/field-error.ts';
 import { type ListState, recordList } from '../../ui/record-list.ts';
 import { changeFrom, emptyWhenSent } from '../../ui/sending.ts';
 import { siteRoles } from '../records.ts';
@@ -32,7 +33,7 @@ interface LiveLocationRow {
   on_site?: boolean;
   user_email?: string;
   created_at?: string;
-  accuracy_m?: number | null;
+  accuracy_m?: number | string | null;
 }
 
 const usualLookback = 240;
@@ -134,7 +135,7 @@ export function mount(container: HTMLElement): Panel {
     const form = event.target as HTMLFormElement;
     const input = form.querySelector<HTMLInputElement>('#m_email')!;
     const user_email = input.value.trim().toLowerCase();
-    if (!user_email) return tell('Enter an email first.');
+    if (!user_email) return markInvalid(input, 'Enter an email first.');
     const role = form.querySelector('select')!.value;
     await changeFrom(form.querySelector('button')!, 'Adding…', 'Add failed: ', async () => {
       const empty = emptyWhenSent(form);
@@ -143,8 +144,15 @@ export function mount(container: HTMLElement): Panel {
       await loadMembers(true);
     });
   };
-  const removeMemberFromSite = async ({ id }: SiteMember, pressed: HTMLButtonElement) => {
-    if (!(await askYesNo('Remove this operative from the site?'))) return;
+  const removeMemberFromSite = async ({ id, user_email }: SiteMember, pressed: HTMLButtonElement) => {
+    if (
+      !(await askYesNo('Remove this operative from the site?', {
+        about: user_email,
+        verb: 'Remove',
+        isDestructive: true,
+      }))
+    )
+      return;
     await changeFrom(pressed, 'Removing…', 'Remove failed: ', async () => {
       await askBackend(`${membersPath()}/${encodeURIComponent(id)}`, { method: 'DELETE' });
       await loadMembers(true);
@@ -225,11 +233,13 @@ const pingRows = (rows: LiveLocationRow[]) =>
             html`<li>
               <div>
                 <b>${breakable(user_email) || 'unknown'}</b>
-                <div class="bv-meta">
-                  Last seen: ${fmtIso(created_at)} · Accuracy:
-                  ${typeof accuracy_m === 'number' ? `${Math.round(accuracy_m)}m` : '—'}
-                </div>
+                <div class="bv-meta">Last seen: ${fmtIso(created_at)} · Accuracy: ${metres(accuracy_m)}</div>
               </div>
             </li>`,
         )}
       </ul>`;
+
+function metres(accuracy: LiveLocationRow['accuracy_m']) {
+  const distance = Number.parseFloat(asText(accuracy));
+  return Number.isFinite(distance) ? `${Math.round(distance)}m` : '—';
+}

@@ -2,6 +2,8 @@ import { html, nothing, render } from 'lit-html';
 import { reasonOf } from '../../runtime/request.ts';
 import { asText } from '../../runtime/text.ts';
 import { whileBusy } from '../../ui/busy.ts';
+import { input } from '../../ui/by-id.ts';
+import { markInvalid } from '../../ui/field-error.ts';
 import { setPanelToast, showProgress } from '../../ui/message-line.ts';
 import { emptyWhenSent } from '../../ui/sending.ts';
 import { refreshDashboard } from './dashboard.ts';
@@ -87,7 +89,10 @@ async function raiseReport({ type, prefix }: Report, form: HTMLFormElement) {
   } catch {
     return say('Missing company/site context. Refresh and try again.', false);
   }
-  if (!title || !details) return say('Summary and details are required.', false);
+  if (!title || !details) {
+    markInvalid(input(`${prefix}_${title ? 'details' : 'title'}`));
+    return say('Summary and details are required.', false);
+  }
   showProgress(`${prefix}Toast`, 'Raising…');
   const empty = emptyWhenSent(form);
   try {

@@ -17,7 +17,7 @@ import {
   openKestrelboxInductionsFolder,
   openKestrelboxSafetyFolder,
 } from './drive-folders.ts';
-import { fillForm } from './form.ts';
+import { form as profileForm } from './form.ts';
 import { updateHeaderFromOverview } from './header.ts';
 import { openWhatTheAddressSays, wireDestinations } from './navigation.ts';
 import {
@@ -50,7 +50,7 @@ async function start() {
   write('companyBadge', site.companyId || '-');
 
   site.record = (await loadSite(site.sitePk)) ?? {};
-  fillForm(site.record);
+  profileForm.fill(site.record);
   updateHeaderFromOverview(site.record);
   wireAutoSave();
   site.isStarting = false;

@@ -1,6 +1,7 @@
 import { html, render } from 'lit-html';
 import { asText } from '../../runtime/text.ts';
-import { askYesNo, tell } from '../../ui/dialogs.ts';
+import { askYesNo } from '../../ui/dialogs.ts';
+import { markInvalid } from '../../ui/field-error.ts';
 import { emptyList, listCard } from '../../ui/list-card.ts';
 import { type ListState, recordList } from '../../ui/record-list.ts';
 import { changeFrom } from '../../ui/sending.ts';
@@ -67,14 +68,18 @@ export function mount(container: HTMLElement): Panel {
     event.preventDefault();
     const form = event.target as HTMLFormElement;
     const chosen = form.querySelector('select')!.value.trim();
-    if (!chosen) return tell('Select a subcontractor first.');
+    if (!chosen) return markInvalid(form.querySelector('select')!, 'Select a subcontractor first.');
     await changeFrom(form.querySelector('button')!, 'Adding…', 'Add failed: ', async () => {
       await askBackend(linksPath(), { method: 'POST', body: { subcontractor_id: Number(chosen) } });
       await loadSubLinks(true);
     });
   };
-  const removeSubcontractorFromSite = async (id: string, pressed: HTMLButtonElement) => {
-    if (!id || !(await askYesNo('Remove this subcontractor from the site?'))) return;
+  const removeSubcontractorFromSite = async (id: string, about: string, pressed: HTMLButtonElement) => {
+    if (
+      !id ||
+      !(await askYesNo('Remove this subcontractor from the site?', { about, verb: 'Remove', isDestructive: true }))
+    )
+      return;
     await changeFrom(pressed, 'Removing…', 'Remove failed: ', async () => {
       await askBackend(`${linksPath()}/${encodeURIComponent(id)}`, { method: 'DELETE' });
       await loadSubLinks(true);
@@ -93,7 +98,11 @@ export function mount(container: HTMLElement): Panel {
                   class="bv-btn destructive"
                   aria-label="Remove ${subcontractor?.name}"
                   @click=${({ currentTarget }: Event) =>
-                    removeSubcontractorFromSite(asText(link?.id), currentTarget as HTMLButtonElement)}
+                    removeSubcontractorFromSite(
+                      asText(link?.id),
+                      asText(subcontractor?.name),
+                      currentTarget as HTMLButtonElement,
+                    )}
                 >
                   Remove
                 </button>

@@ -3,7 +3,8 @@ import { fmtIso } from '../../ui/dates.ts';
 import { type Change, ownName, type Prompt } from './changes.ts';
 import type { Register, RegisterItem } from './definition.ts';
 import { safetyFolder } from './documents.ts';
-import { firstOf, kindLabel, statusText } from './entries.ts';
+import { firstOf, kindLabel, severityColumn } from './entries.ts';
+import { moment, severity } from './prompts.ts';
 import { mountRegister } from './register.ts';
 
 /** Warnings, notices and restrictions that hold on the site until somebody closes them. */
@@ -33,15 +34,15 @@ const kinds = {
 };
 
 const questions = (known: SafetyAlert, dateText: string): Prompt[] => [
-  { field: 'title', text: 'Title:', answer: asText(known.title), required: 'Title is required' },
-  { field: 'reference', text: 'Reference (optional):', answer: asText(known.reference) },
-  { field: 'date_issued', text: dateText, answer: asText(known.date_issued || known.issued_at) },
-  { field: 'issued_by', text: 'Issued by (optional):', answer: asText(known.issued_by) },
-  { field: 'severity', text: 'Severity (Low / Medium / High, optional):', answer: asText(known.severity) },
+  { name: 'title', label: 'Title:', value: asText(known.title), required: 'Title is required' },
+  { name: 'reference', label: 'Reference (optional):', value: asText(known.reference) },
+  { name: 'date_issued', label: dateText, ...moment(known.date_issued || known.issued_at) },
+  { name: 'issued_by', label: 'Issued by (optional):', value: asText(known.issued_by) },
+  severity(known.severity),
   {
-    field: 'affected_area',
-    text: 'Affected area / work zone (optional):',
-    answer: asText(known.affected_area || known.work_zone),
+    name: 'affected_area',
+    label: 'Affected area / work zone (optional):',
+    value: asText(known.affected_area || known.work_zone),
   },
 ];
 
@@ -50,9 +51,10 @@ const alertIssuePrompt: Change<undefined> = {
   path: 'create',
   prompts: () => [
     {
-      field: 'type',
-      text: 'Type (Safety alert / Site warning / Compliance notice / Environmental alert / Temporary restriction):',
-      answer: 'Safety alert',
+      name: 'type',
+      label: 'Type (Safety alert / Site warning / Compliance notice / Environmental alert / Temporary restriction):',
+      value: 'Safety alert',
+      choices: Object.values(kinds),
       required: 'Type is required',
     },
     ...questions(
@@ -68,10 +70,10 @@ const alertIssuePrompt: Change<undefined> = {
 
 const alertEditPrompt: Change<SafetyAlert> = {
   label: 'Edit',
-  isRare: true,
+  verb: 'Save',
   path: 'update',
   prompts: (alert) => [
-    { field: 'type', text: 'Type (optional):', answer: asText(alert.type || alert.alert_type) },
+    { name: 'type', label: 'Type (optional):', value: asText(alert.type || alert.alert_type) },
     ...questions(alert, 'Date issued (optional):'),
   ],
   progress: 'Saving…',
@@ -81,9 +83,8 @@ const alertEditPrompt: Change<SafetyAlert> = {
 
 const alertAssignPrompt: Change<SafetyAlert> = {
   label: 'Assign',
-  isRare: true,
   path: 'assign',
-  prompts: () => [{ field: 'operatives', text: 'Assign to operatives (comma separated names/emails):' }],
+  prompts: () => [{ name: 'operatives', label: 'Assign to operatives (comma separated names/emails):' }],
   progress: 'Assigning…',
   done: 'Assigned.',
   failure: 'Assign failed:',
@@ -102,7 +103,7 @@ const alertAcknowledge: Change<SafetyAlert> = {
 const alertAddNotePrompt: Change<SafetyAlert> = {
   label: 'Add note',
   path: 'note',
-  prompts: () => [{ field: 'note', text: 'Add note:', required: 'Note is required' }],
+  prompts: () => [{ name: 'note', label: 'Add note:', type: 'lines', required: 'Note is required' }],
   progress: 'Saving…',
   done: 'Note added.',
   failure: 'Note failed:',
@@ -111,9 +112,10 @@ const alertAddNotePrompt: Change<SafetyAlert> = {
 
 const alertClose: Change<SafetyAlert> = {
   label: 'Close',
-  isRare: true,
   path: 'status',
   confirm: 'Close this alert?',
+  verb: 'Close alert',
+  isDestructive: true,
   fields: () => ({ status: 'CLOSED' }),
   progress: 'Closing…',
   done: 'Closed.',
@@ -143,20 +145,19 @@ const alerts: Register<SafetyAlert> = {
   create: alertIssuePrompt,
   viewLabel: 'View',
   buttons: [alertEditPrompt, alertAssignPrompt, alertAcknowledge, alertAddNotePrompt, alertClose],
-  entryText: (item) => ({
-    title: `${kindLabel(item.type || item.alert_type, kinds, 'Alert')} · ${firstOf(item.title)}`,
-    status: statusText(item.status, 'ACTIVE'),
-    facts: [
-      [
-        `Ref ${firstOf(item.reference)}`,
-        `Issued ${fmtIso(item.date_issued || item.issued_at || item.saved_at)}`,
-        `Issued by ${firstOf(item.issued_by)}`,
-        `Area ${firstOf(item.affected_area, item.work_zone)}`,
-        `Severity ${firstOf(item.severity)}`,
-      ],
-      [`Assigned ${item.assigned_count ?? item.assigned_operatives?.length ?? 0}`, `Notes ${item.notes_count ?? 0}`],
-    ],
-  }),
+  missingStatus: 'ACTIVE',
+  titleOf: (item) => `${kindLabel(item.type || item.alert_type, kinds, 'Alert')} · ${firstOf(item.title)}`,
+  smallPrint: (item) => [
+    ['Ref', item.reference],
+    ['Issued', fmtIso(item.date_issued || item.issued_at || item.saved_at)],
+    ['Issued by', item.issued_by],
+    ['Area', item.affected_area || item.work_zone],
+  ],
+  columns: [
+    severityColumn,
+    { heading: 'Assigned', is: 'number', cell: (item) => item.assigned_count ?? item.assigned_operatives?.length ?? 0 },
+    { heading: 'Notes', is: 'number', cell: (item) => item.notes_count ?? 0 },
+  ],
 };
 
 export const mount = mountRegister(alerts);

@@ -1,24 +1,31 @@
 import { asText } from '../../runtime/text.ts';
+import { askForm, type FormField } from '../../ui/ask-form.ts';
+import { whileBusy } from '../../ui/busy.ts';
 import { chooseFiles } from '../../ui/choose-files.ts';
-import { askInTurn, askYesNo } from '../../ui/dialogs.ts';
+import { askYesNo } from '../../ui/dialogs.ts';
 import { site } from '../profile/open-site.ts';
+import { siteOperatives, tickByName } from './prompts.ts';
 
 /** What the buttons of a register change, and how the user is asked for it. */
 
 export interface Change<Item> {
   label: string;
-  /** On a phone it waits behind "More". */
-  isRare?: boolean;
   /** The last part of the request's path. */
   path: string;
-  /** What to ask, one question after the other. A text in their place says why nothing can be asked. */
+  /** What to ask. A text in their place says why nothing can be asked. */
   prompts?: (item: Item) => readonly Prompt[] | string;
   confirm?: string;
-  file?: { accept: string; fromCamera?: boolean };
+  /** What the button that sends says, if not the label; `decline` where "Cancel" could be taken for it. */
+  verb?: string;
+  decline?: string;
+  /** Ends something: it stands apart in the menu. */
+  isDestructive?: boolean;
+  /** The kinds of file that may be chosen, if the change takes one. */
+  accept?: string;
   /** Fields that nobody is asked for. */
   fields?: () => object;
   progress: string;
-  done: string | ((reply: any) => string);
+  done: string | ((reply: Record<string, unknown>) => string);
   failure: string;
   /** Told in place of the register's own text when the entry has no key. */
   missingRef?: string;
@@ -26,76 +33,62 @@ export interface Change<Item> {
   reloads?: readonly ('list' | 'activity')[];
 }
 
-export interface Prompt {
-  field: string;
-  text: string;
-  answer?: string;
+export interface Prompt extends FormField {
   /** The answer is known, so nobody is asked. */
   isGiven?: boolean;
-  /** Told when nothing was entered; then nothing is sent. */
-  required?: string;
+  /** The site's operatives stand below the field, to be ticked by name. */
+  namesOperatives?: boolean;
   /** Makes the value to send out of the answer. Unless told otherwise that is the text, or null when it is blank. */
   read?: (answer: string) => unknown;
 }
 
-/** Ends a change with a text to show. */
-export class Stop extends Error {}
-
-interface Given {
-  fields: object;
-  /** As they were typed, to be offered again when the change does not get through. */
-  answers: readonly string[];
+interface Making<Item> {
+  item: Item;
+  /** The entry's or the site's name. */
+  about: string;
+  button: HTMLButtonElement;
+  send: (fields: object) => Promise<void>;
 }
 
-/** What the user wants to send, or null when the user thought better of it. */
-export async function askForChange<Item>(
-  change: Change<Item>,
-  item: Item,
-  earlier?: readonly string[],
-): Promise<Given | null> {
+/** Asks what the change needs and sends it. False when the user thought better of it: then nothing was sent. */
+export async function makeChange<Item>(change: Change<Item>, { item, about, button, send }: Making<Item>) {
   const prompts = change.prompts?.(item) ?? [];
-  if (typeof prompts === 'string') throw new Stop(prompts);
-  const answers = await answersTo(prompts, earlier);
-  if (!answers) return null;
-  const values = readAnswers(prompts, answers);
-  if (change.confirm && !(await askYesNo(change.confirm))) return null;
-  const file = change.file && (await chooseFiles(change.file))[0];
-  if (change.file && !file) return null;
-  return { fields: { ...values, ...change.fields?.(), ...(file && { file }) }, answers };
-}
+  if (typeof prompts === 'string') throw new Error(prompts);
+  const { label, verb = label, confirm, decline, isDestructive, accept, progress } = change;
+  const sendWith = (answers: Record<string, string>, file?: unknown) =>
+    send({ ...valuesOf(prompts, answers), ...change.fields?.(), ...(accept && { file }) });
 
-function readAnswers(prompts: readonly Prompt[], answers: readonly string[]) {
-  const values: Record<string, unknown> = {};
-  for (const [position, { field, required, read = textOrNull }] of prompts.entries()) {
-    const value = read(asText(answers[position]));
-    const isBlank = value === null || (Array.isArray(value) && value.length === 0);
-    if (required && isBlank) throw new Stop(required);
-    values[field] = value;
+  const asked = prompts.filter(({ isGiven }) => !isGiven);
+  if (asked.length > 0) {
+    const fields = (await whileBusy(button, 'Loading…', () => withOperatives(asked))) ?? [];
+    if (accept) fields.push({ name: 'file', label: 'File', type: 'file', accept, required: 'Choose a file.' });
+    const answers = await askForm({
+      title: confirm ?? label,
+      about,
+      fields,
+      verb,
+      sending: progress,
+      send: (typed, entries) => sendWith(typed, entries.get('file')),
+    });
+    return answers !== null;
   }
-  return values;
+
+  if (confirm && !(await askYesNo(confirm, { about, verb, isDestructive, ...(decline && { decline }) }))) return false;
+  const [file] = accept ? await chooseFiles({ accept }) : [];
+  if (accept && !file) return false;
+  await whileBusy(button, progress, () => sendWith({}, file));
+  return true;
 }
 
-function answersTo(prompts: readonly Prompt[], earlier: readonly string[] = []) {
-  if (prompts.every(({ isGiven }) => isGiven)) return prompts.map(({ answer = '' }) => answer);
-  return askInTurn(
-    prompts.map(({ text, answer, required }, position) => ({
-      text,
-      answer: earlier[position] ?? answer,
-      isRequired: Boolean(required),
-    })),
-  );
-}
+const valuesOf = (prompts: readonly Prompt[], answers: Record<string, string>) =>
+  Object.fromEntries(prompts.map(({ name, value, read = textOrNull }) => [name, read(asText(answers[name] ?? value))]));
 
 const textOrNull = (answer: string) => answer || null;
 
-export const startsWithYes = (answer: string) => answer.toLowerCase().startsWith('y');
-
-/** "12, abc, 7x" names the operatives 12 and 7. */
-export const readIds = (answer: string) =>
-  answer
-    .split(',')
-    .map((piece) => Number.parseInt(piece, 10))
-    .filter((id) => !Number.isNaN(id));
+async function withOperatives(prompts: readonly Prompt[]): Promise<FormField[]> {
+  const operatives = prompts.some(({ namesOperatives }) => namesOperatives) ? await siteOperatives() : [];
+  return prompts.map((prompt) => (prompt.namesOperatives ? { ...prompt, help: tickByName(operatives) } : prompt));
+}
 
 /** Who is offered as the one who issues or reports something. */
 export const ownName = () => asText(site.me?.user?.email) || asText(site.me?.user?.name);

@@ -1,3 +1,4 @@
+import { type Column } from '../../ui/table.ts';
 import type { StateKey } from '../profile/address.ts';
 import type { Change } from './changes.ts';
 import type { Signable } from './signatures.ts';
@@ -8,14 +9,6 @@ export interface RegisterItem {
   ref?: string;
   status?: string;
   saved_at?: string;
-}
-
-export interface EntryText {
-  title: string;
-  status: string;
-  /** Lines of small print; their parts stand side by side. */
-  facts: string[][];
-  progress?: { done: number; of: number };
 }
 
 /**
@@ -44,7 +37,12 @@ export interface Register<Item extends RegisterItem> {
   folder: { label: string; open: () => unknown };
   /** The backend's counters in the count line, each with its word. */
   counters?: Readonly<Record<string, string>>;
-  entryText: (item: Item) => EntryText;
+  titleOf: (item: Item) => string;
+  /** Stands under the title. */
+  smallPrint: (item: Item) => [label: string, value: unknown][];
+  /** Between title and status: what decides whether somebody has to act. */
+  columns: readonly Column<Item>[];
+  missingStatus: string;
   create: Change<undefined>;
   viewLabel: string;
   buttons: readonly EntryButton<Item>[];
@@ -57,7 +55,6 @@ export type EntryButton<Item> = Change<Item> | SignaturesButton<Item>;
 
 interface SignaturesButton<Item> {
   label: string;
-  isRare?: boolean;
   shows: 'signatures' | 'sign page';
   isWanted?: (item: Item) => boolean;
 }

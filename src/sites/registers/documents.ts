@@ -1,7 +1,10 @@
 import { asText } from '../../runtime/text.ts';
+import { badge } from '../../ui/badge.ts';
+import { type Column } from '../../ui/table.ts';
 import { openKestrelboxSafetyFolder } from '../profile/drive-folders.ts';
-import { type Change, type Prompt, readIds } from './changes.ts';
+import { type Change, type Prompt } from './changes.ts';
 import type { EntryButton, RegisterItem } from './definition.ts';
+import { readIds } from './prompts.ts';
 
 /** What RAMS, toolbox talks and permits have in common: people on site sign them. */
 
@@ -17,25 +20,26 @@ export interface SignableItem extends RegisterItem {
 
 export const safetyFolder = { label: 'Open H&S folder', open: openKestrelboxSafetyFolder };
 
-const countsOf = ({ signatures, ...item }: SignableItem) => ({
+export const countsOf = ({ signatures, ...item }: SignableItem) => ({
   assigned: Number(item.assigned_operatives_count ?? signatures?.total ?? 0),
   signed: Number(item.signed_count ?? signatures?.signed ?? 0),
   outstanding: Number(item.outstanding_count ?? signatures?.pending ?? 0),
 });
 
-export function signatureFacts(item: SignableItem) {
-  const { assigned, signed, outstanding } = countsOf(item);
-  return {
-    line: [`Assigned ${assigned}`, `Signed ${signed}`, `Outstanding ${outstanding}`],
-    progress: { done: signed, of: assigned },
-  };
-}
+export const signatureColumns: Column<SignableItem>[] = [
+  { heading: 'Assigned', is: 'number', cell: (item) => countsOf(item).assigned },
+  { heading: 'Signed', is: 'number', cell: (item) => countsOf(item).signed },
+  {
+    heading: 'Outstanding',
+    is: 'number',
+    cell: (item) => (countsOf(item).outstanding > 0 ? badge(countsOf(item).outstanding, 'warn') : 0),
+  },
+];
 
 export const viewSignatures = (label: string): EntryButton<SignableItem> => ({ label, shows: 'signatures' });
 
 export const openSignPage: EntryButton<SignableItem> = {
   label: 'Open sign page',
-  isRare: true,
   shows: 'sign page',
   isWanted: (item) => countsOf(item).outstanding > 0,
 };
@@ -46,10 +50,11 @@ export const assignPrompt = (label: string, first: readonly Prompt[] = []): Chan
   prompts: () => [
     ...first,
     {
-      field: 'operative_ids',
-      text: 'Assign to operatives (IDs, comma separated):',
+      name: 'operative_ids',
+      label: 'Assign to operatives (IDs, comma separated):',
+      namesOperatives: true,
       read: readIds,
-      required: 'No operative IDs provided.',
+      check: (answer) => (readIds(answer).length > 0 ? undefined : 'No operative IDs provided.'),
     },
   ],
   progress: 'Assigning…',
@@ -59,12 +64,12 @@ export const assignPrompt = (label: string, first: readonly Prompt[] = []): Chan
 
 export const resendPrompt = (label: string): Change<SignableItem> => ({
   label,
-  isRare: true,
   path: 'resend',
   prompts: () => [
     {
-      field: 'operative_ids',
-      text: 'Resend reminder to operatives (IDs, comma separated). Leave blank = all pending:',
+      name: 'operative_ids',
+      label: 'Resend reminder to operatives (IDs, comma separated). Leave blank = all pending:',
+      namesOperatives: true,
       read: readIds,
     },
   ],
@@ -77,9 +82,11 @@ export const resendPrompt = (label: string): Change<SignableItem> => ({
 /** Sets a status that ends something, for the kind of entry that is named. */
 export const setStatus = (label: string, status: string, kind: string, missingRef: string): Change<RegisterItem> => ({
   label,
-  isRare: true,
   path: 'status',
   confirm: `Set ${kind} status to ${status}?`,
+  verb: label.includes(' ') ? label : `${label} ${kind}`,
+  decline: `Keep ${kind}`,
+  isDestructive: true,
   fields: () => ({ status }),
   progress: 'Updating…',
   done: 'Updated.',

@@ -1,9 +1,10 @@
-import { html } from 'lit-html';
 import { asText, firstText } from '../../runtime/text.ts';
+import { badge, type Tone } from '../../ui/badge.ts';
+import { type Column } from '../../ui/table.ts';
 
 /** How the entries of all registers are put into words. */
 
-const tones: Record<string, string> = {
+const tones: Record<string, Tone> = {
   ACTIVE: 'good',
   ISSUED: 'good',
   CLOSED: 'bad',
@@ -14,7 +15,7 @@ const tones: Record<string, string> = {
 
 export const statusText = (status: unknown, missing = 'DRAFT') => asText(status).toUpperCase() || missing;
 
-export const statusBadge = (status: string) => html`<span class="bv-badge ${tones[status] ?? ''}">${status}</span>`;
+export const statusBadge = (status: string) => badge(status, tones[status]);
 
 /** The first value that says something, else a dash. */
 export const firstOf = (...values: unknown[]) => firstText(...values) || '—';
@@ -25,3 +26,10 @@ export function kindLabel(kind: unknown, labels: Readonly<Record<string, string>
   if (!code) return missing;
   return labels[code] ?? code.replaceAll('_', ' ');
 }
+
+const severityTones: Record<string, Tone> = { high: 'bad', medium: 'warn' };
+
+export const severityColumn: Column<{ severity?: string }> = {
+  heading: 'Severity',
+  cell: ({ severity }) => (asText(severity) ? badge(severity, severityTones[asText(severity).toLowerCase()]) : '—'),
+};

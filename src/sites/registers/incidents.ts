@@ -1,9 +1,10 @@
 import { asText } from '../../runtime/text.ts';
 import { fmtIso } from '../../ui/dates.ts';
-import { type Change, ownName, type Prompt, startsWithYes } from './changes.ts';
+import { type Change, ownName, type Prompt } from './changes.ts';
 import type { Register, RegisterItem } from './definition.ts';
 import { safetyFolder, setStatus } from './documents.ts';
-import { firstOf, kindLabel, statusText } from './entries.ts';
+import { kindLabel, severityColumn } from './entries.ts';
+import { moment, severity, startsWithYes } from './prompts.ts';
 import { mountRegister } from './register.ts';
 
 /** Incidents and near misses, from raising to closing. */
@@ -38,22 +39,23 @@ const missingRef = 'Missing incident ref';
 
 /** What is asked about an incident, with what is known already. */
 const questions = (known: Incident, timeText: string): Prompt[] => [
-  { field: 'reference', text: 'Reference/number (optional):', answer: asText(known.reference || known.number) },
-  { field: 'occurred_at', text: timeText, answer: asText(known.occurred_at) },
-  { field: 'location', text: 'Location (optional):', answer: asText(known.location) },
-  { field: 'work_area', text: 'Work area (optional):', answer: asText(known.work_area) },
-  { field: 'reported_by', text: 'Reported by (optional):', answer: asText(known.reported_by) },
+  { name: 'reference', label: 'Reference/number (optional):', value: asText(known.reference || known.number) },
+  { name: 'occurred_at', label: timeText, ...moment(known.occurred_at) },
+  { name: 'location', label: 'Location (optional):', isShort: true, value: asText(known.location) },
+  { name: 'work_area', label: 'Work area (optional):', isShort: true, value: asText(known.work_area) },
+  { name: 'reported_by', label: 'Reported by (optional):', value: asText(known.reported_by) },
   {
-    field: 'people_involved',
-    text: 'People involved (comma separated, optional):',
-    answer: [known.people_involved ?? ''].flat().join(', '),
+    name: 'people_involved',
+    label: 'People involved (comma separated, optional):',
+    value: [known.people_involved ?? ''].flat().join(', '),
   },
-  { field: 'description', text: 'Description (optional):', answer: asText(known.description) },
-  { field: 'severity', text: 'Severity (Low / Medium / High, optional):', answer: asText(known.severity) },
+  { name: 'description', label: 'Description (optional):', type: 'lines', value: asText(known.description) },
+  severity(known.severity),
   {
-    field: 'investigation_required',
-    text: 'Investigation required? (yes/no):',
-    answer: known.investigation_required ? 'yes' : 'no',
+    name: 'investigation_required',
+    label: 'Investigation required? (yes/no):',
+    value: known.investigation_required ? 'yes' : 'no',
+    choices: ['yes', 'no'],
     read: startsWithYes,
   },
 ];
@@ -63,9 +65,10 @@ const incidentRaisePrompt: Change<undefined> = {
   path: 'create',
   prompts: () => [
     {
-      field: 'type',
-      text: 'Type (Near Miss / Accident / Injury / Dangerous Occurrence / Environmental Incident / Property Damage):',
-      answer: 'Near Miss',
+      name: 'type',
+      label: 'Type (Near Miss / Accident / Injury / Dangerous Occurrence / Environmental Incident / Property Damage):',
+      value: 'Near Miss',
+      choices: ['Near Miss', 'Accident / Injury', 'Dangerous Occurrence', 'Environmental Incident', 'Property Damage'],
       required: 'Type is required',
     },
     ...questions(
@@ -86,6 +89,7 @@ const incidentRaisePrompt: Change<undefined> = {
 
 const incidentEditPrompt: Change<Incident> = {
   label: 'Edit',
+  verb: 'Save',
   path: 'update',
   prompts: (incident) => questions(incident, 'Date/time (optional):'),
   progress: 'Saving…',
@@ -95,9 +99,8 @@ const incidentEditPrompt: Change<Incident> = {
 
 const incidentAssignPrompt: Change<Incident> = {
   label: 'Assign investigation',
-  isRare: true,
   path: 'assign',
-  prompts: () => [{ field: 'owner', text: 'Assign investigation owner (name/email):', required: 'Owner is required' }],
+  prompts: () => [{ name: 'owner', label: 'Assign investigation owner (name/email):', required: 'Owner is required' }],
   progress: 'Assigning…',
   done: 'Assigned (status set to UNDER_INVESTIGATION).',
   failure: 'Assign failed:',
@@ -106,7 +109,7 @@ const incidentAssignPrompt: Change<Incident> = {
 const incidentAddNotePrompt: Change<Incident> = {
   label: 'Add note/action',
   path: 'note',
-  prompts: () => [{ field: 'note', text: 'Add note / action:', required: 'Note is required' }],
+  prompts: () => [{ name: 'note', label: 'Add note / action:', type: 'lines', required: 'Note is required' }],
   progress: 'Saving…',
   done: 'Note added.',
   failure: 'Note failed:',
@@ -115,9 +118,8 @@ const incidentAddNotePrompt: Change<Incident> = {
 
 const incidentAttachPrompt: Change<Incident> = {
   label: 'Link evidence',
-  isRare: true,
   path: 'attach',
-  file: { accept: '.pdf,.doc,.docx,.png,.jpg,.jpeg' },
+  accept: '.pdf,.doc,.docx,.png,.jpg,.jpeg',
   progress: 'Uploading…',
   done: 'Evidence linked.',
   failure: 'Upload failed:',
@@ -154,28 +156,24 @@ const incidents: Register<Incident> = {
     incidentAttachPrompt,
     setStatus('Close', 'CLOSED', 'incident', missingRef),
   ],
-  entryText: (item) => {
-    const reference = item.reference || item.number;
-    return {
-      title: [kindLabel(item.type || item.incident_type, kinds, 'Incident'), reference].filter(Boolean).join(' · '),
-      status: statusText(item.status, 'OPEN'),
-      facts: [
-        [
-          `Occurred ${fmtIso(item.occurred_at || item.saved_at)}`,
-          `Location ${firstOf(item.location)}`,
-          `Work area ${firstOf(item.work_area)}`,
-          `Reported by ${firstOf(item.reported_by)}`,
-          `Severity ${firstOf(item.severity)}`,
-        ],
-        [
-          `Investigation ${item.investigation_required ? 'Required' : 'Not required'}`,
-          `Owner ${firstOf(item.investigation_owner)}`,
-          `Notes ${item.notes_count ?? 0}`,
-          `Attachments ${item.attachments_count ?? 0}`,
-        ],
-      ],
-    };
-  },
+  missingStatus: 'OPEN',
+  titleOf: (item) =>
+    [kindLabel(item.type || item.incident_type, kinds, 'Incident'), item.reference || item.number]
+      .filter(Boolean)
+      .join(' · '),
+  smallPrint: (item) => [
+    ['Occurred', fmtIso(item.occurred_at || item.saved_at)],
+    ['Location', item.location],
+    ['Work area', item.work_area],
+    ['Reported by', item.reported_by],
+    ['Owner', item.investigation_owner],
+    ['Notes', item.notes_count ?? 0],
+    ['Attachments', item.attachments_count ?? 0],
+  ],
+  columns: [
+    severityColumn,
+    { heading: 'Investigation', cell: (item) => (item.investigation_required ? 'Required' : 'Not required') },
+  ],
 };
 
 export const mount = mountRegister(incidents);

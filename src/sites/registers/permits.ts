@@ -1,4 +1,5 @@
-import { fmtIso, todayLocalISODate } from '../../ui/dates.ts';
+import { badge } from '../../ui/badge.ts';
+import { fmtIso, isDayOnly, readDate, todayLocalISODate } from '../../ui/dates.ts';
 import { type Change, ownName } from './changes.ts';
 import type { Register } from './definition.ts';
 import {
@@ -7,10 +8,11 @@ import {
   safetyFolder,
   setStatus,
   type SignableItem,
-  signatureFacts,
+  signatureColumns,
   viewSignatures,
 } from './documents.ts';
-import { firstOf, statusText } from './entries.ts';
+import { statusText } from './entries.ts';
+import { usualAnswers } from './prompts.ts';
 import { mountRegister } from './register.ts';
 
 interface Permit extends SignableItem {
@@ -31,21 +33,31 @@ const permitIssuePrompt: Change<undefined> = {
   path: 'create',
   prompts: () => [
     {
-      field: 'type',
-      text: 'Permit type (Dig / Hot Works / Confined Space / Lifting / Temporary Works):',
-      answer: 'Hot Works',
+      name: 'type',
+      label: 'Permit type (Dig / Hot Works / Confined Space / Lifting / Temporary Works):',
+      value: 'Hot Works',
+      help: usualAnswers('Dig', 'Hot Works', 'Confined Space', 'Lifting', 'Temporary Works'),
       required: 'Type is required',
     },
-    { field: 'reference', text: 'Permit reference/number (optional):' },
-    { field: 'location', text: 'Location (optional):' },
-    { field: 'valid_to', text: 'Valid to (YYYY-MM-DD or ISO, optional):', answer: todayLocalISODate() },
-    { field: 'issued_by', text: 'Issued by (optional):', answer: ownName() },
+    { name: 'reference', label: 'Permit reference/number (optional):' },
+    { name: 'location', label: 'Location (optional):' },
+    { name: 'valid_to', label: 'Valid to (YYYY-MM-DD or ISO, optional):', type: 'date', value: todayLocalISODate() },
+    { name: 'issued_by', label: 'Issued by (optional):', value: ownName() },
   ],
   fields: () => ({ valid_from: new Date().toISOString() }),
   progress: 'Creating…',
   done: 'Permit issued.',
   failure: 'Issue failed:',
 };
+
+const dayLong = 86_400_000;
+
+/** A permit that runs out within a day stands out while it is in force. One valid to a day holds for all of it. */
+function validTo({ valid_to, status }: Permit) {
+  const end = (readDate(valid_to)?.getTime() ?? Infinity) + (isDayOnly(valid_to) ? dayLong : 0);
+  const isUrgent = statusText(status, 'ACTIVE') === 'ACTIVE' && end - Date.now() < dayLong;
+  return isUrgent ? badge(fmtIso(valid_to), 'warn') : fmtIso(valid_to);
+}
 
 const permits: Register<Permit> = {
   path: 'permits',
@@ -75,31 +87,22 @@ const permits: Register<Permit> = {
   create: permitIssuePrompt,
   viewLabel: 'View permit',
   buttons: [
-    assignPrompt('Assign', [{ field: 'contractor', text: 'Contractor (optional):' }]),
+    assignPrompt('Assign', [{ name: 'contractor', label: 'Contractor (optional):' }]),
     viewSignatures('Signatures'),
     openSignPage,
     setStatus('Close', 'CLOSED', 'permit', missingRef),
     setStatus('Cancel', 'CANCELLED', 'permit', missingRef),
   ],
-  entryText: (item) => {
-    const { line, progress } = signatureFacts(item);
-    const reference = item.reference || item.number;
-    return {
-      title: [item.type || item.permit_type || 'Permit', reference].filter(Boolean).join(' · '),
-      status: statusText(item.status, 'ACTIVE'),
-      facts: [
-        [
-          `Location ${firstOf(item.location)}`,
-          `Valid to ${fmtIso(item.valid_to)}`,
-          `Issued ${fmtIso(item.issued_at || item.saved_at)}`,
-          `Issued by ${firstOf(item.issued_by)}`,
-          `Contractor ${firstOf(item.contractor)}`,
-        ],
-        line,
-      ],
-      progress,
-    };
-  },
+  missingStatus: 'ACTIVE',
+  titleOf: (item) =>
+    [item.type || item.permit_type || 'Permit', item.reference || item.number].filter(Boolean).join(' · '),
+  smallPrint: (item) => [
+    ['Location', item.location],
+    ['Issued', fmtIso(item.issued_at || item.saved_at)],
+    ['Issued by', item.issued_by],
+    ['Contractor', item.contractor],
+  ],
+  columns: [{ heading: 'Valid to', cell: validTo }, ...signatureColumns],
 };
 
 export const mount = mountRegister(permits);

@@ -1,9 +1,11 @@
 import { asText } from '../../runtime/text.ts';
+import { badge } from '../../ui/badge.ts';
 import { openKestrelboxPlantFolder } from '../profile/drive-folders.ts';
 import { site } from '../profile/open-site.ts';
 import { type Change, ownName } from './changes.ts';
 import type { Register, RegisterItem } from './definition.ts';
 import { firstOf, statusText } from './entries.ts';
+import { usualAnswers } from './prompts.ts';
 import { mountRegister } from './register.ts';
 
 /** Plant and equipment on the site, with its certificates and defects. */
@@ -17,16 +19,16 @@ interface PlantItem extends RegisterItem {
   assigned_operative?: string;
   defects_open_count?: number | string;
   has_certificates_attention?: boolean;
-  defects?: { id: number | string; status?: string }[];
+  defects?: { id: number | string; status?: string; description?: string }[];
 }
 
 const plantRegisterAddPrompt: Change<undefined> = {
   label: 'Add plant',
   path: 'create',
   prompts: () => [
-    { field: 'plant_name', text: 'Plant name:', required: 'Plant name is required' },
-    { field: 'plant_number', text: 'Plant ID / number (optional):' },
-    { field: 'serial_number', text: 'Serial number (optional):' },
+    { name: 'plant_name', label: 'Plant name:', required: 'Plant name is required' },
+    { name: 'plant_number', label: 'Plant ID / number (optional):' },
+    { name: 'serial_number', label: 'Serial number (optional):' },
   ],
   fields: () => ({ status: 'ACTIVE' }),
   progress: 'Creating…',
@@ -36,11 +38,10 @@ const plantRegisterAddPrompt: Change<undefined> = {
 
 const plantRegisterAssignPrompt: Change<PlantItem> = {
   label: 'Assign',
-  isRare: true,
   path: 'assign',
   prompts: ({ assigned_operative, location_zone }) => [
-    { field: 'assigned_operative', text: 'Assign to operative (optional):', answer: asText(assigned_operative) },
-    { field: 'location_zone', text: 'Location / zone (optional):', answer: asText(location_zone) },
+    { name: 'assigned_operative', label: 'Assign to operative (optional):', value: asText(assigned_operative) },
+    { name: 'location_zone', label: 'Location / zone (optional):', value: asText(location_zone) },
   ],
   progress: 'Saving…',
   done: 'Assigned.',
@@ -52,24 +53,22 @@ const plantRegisterUploadCertPrompt: Change<PlantItem> = {
   path: 'certificate/upload',
   prompts: () => [
     {
-      field: 'certificate_type',
-      text: 'Certificate type (e.g. LOLER / PUWER):',
-      answer: 'LOLER',
+      name: 'certificate_type',
+      label: 'Certificate type (e.g. LOLER / PUWER):',
+      value: 'LOLER',
+      help: usualAnswers('LOLER', 'PUWER'),
       required: 'Certificate type is required',
     },
-    { field: 'issue_date', text: 'Issue date (optional, YYYY-MM-DD):' },
-    { field: 'expiry_date', text: 'Expiry date (optional, YYYY-MM-DD):' },
+    { name: 'issue_date', label: 'Issue date (optional, YYYY-MM-DD):', type: 'date', isShort: true },
+    { name: 'expiry_date', label: 'Expiry date (optional, YYYY-MM-DD):', type: 'date', isShort: true },
   ],
-  file: {
-    accept: [
-      'application/pdf',
-      'application/msword',
-      'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
-      'image/*',
-      '.pdf,.doc,.docx,.png,.jpg,.jpeg',
-    ].join(','),
-    fromCamera: true,
-  },
+  accept: [
+    'application/pdf',
+    'application/msword',
+    'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
+    'image/*',
+    '.pdf,.doc,.docx,.png,.jpg,.jpeg',
+  ].join(','),
   fields: () => ({ company_id: site.companyId }),
   progress: 'Uploading…',
   done: 'Certificate uploaded.',
@@ -80,8 +79,8 @@ const plantRegisterReportDefectPrompt: Change<PlantItem> = {
   label: 'Report defect',
   path: 'defect/report',
   prompts: () => [
-    { field: 'description', text: 'Defect description:', required: 'Description is required' },
-    { field: 'reported_by', text: 'Reported by (optional):', answer: ownName() },
+    { name: 'description', label: 'Defect description:', type: 'lines', required: 'Description is required' },
+    { name: 'reported_by', label: 'Reported by (optional):', value: ownName() },
   ],
   progress: 'Reporting…',
   done: 'Defect reported.',
@@ -90,7 +89,6 @@ const plantRegisterReportDefectPrompt: Change<PlantItem> = {
 
 const plantRegisterCloseDefectPrompt: Change<PlantItem> = {
   label: 'Close defect',
-  isRare: true,
   path: 'defect/status',
   prompts: ({ defects = [] }) => {
     const open = defects.filter(({ status }) => statusText(status) !== 'CLOSED');
@@ -99,9 +97,13 @@ const plantRegisterCloseDefectPrompt: Change<PlantItem> = {
     const isOnlyOne = others.length === 0;
     return [
       {
-        field: 'defect_id',
-        text: 'Defect ID to close:',
-        answer: first,
+        name: 'defect_id',
+        label: 'Defect ID to close:',
+        value: first,
+        choices: open.map(({ id, description }) => ({
+          value: asText(id),
+          label: [id, description].filter(Boolean).join(' · '),
+        })),
         required: 'Missing defect id',
         isGiven: isOnlyOne,
       },
@@ -116,9 +118,9 @@ const plantRegisterCloseDefectPrompt: Change<PlantItem> = {
 
 const plantRegisterOffHire: Change<PlantItem> = {
   label: 'Off hire',
-  isRare: true,
   path: 'status',
   confirm: 'Set this plant to OFF HIRE?',
+  isDestructive: true,
   fields: () => ({ status: 'OFF_HIRE', date_off_hired: new Date().toISOString() }),
   progress: 'Updating…',
   done: 'Off hire.',
@@ -127,7 +129,6 @@ const plantRegisterOffHire: Change<PlantItem> = {
 
 const plantRegisterActivate: Change<PlantItem> = {
   label: 'Activate',
-  isRare: true,
   path: 'status',
   fields: () => ({ status: 'ACTIVE' }),
   progress: 'Updating…',
@@ -178,19 +179,18 @@ const plant: Register<PlantItem> = {
     plantRegisterOffHire,
     plantRegisterActivate,
   ],
-  entryText: (item) => ({
-    title: firstOf(item.plant_name, item.name),
-    status: statusText(item.status, 'ACTIVE'),
-    facts: [
-      [
-        `No ${firstOf(item.plant_number)}`,
-        `Type ${firstOf(item.plant_type)}`,
-        `Location ${firstOf(item.location_zone)}`,
-        `Assigned ${firstOf(item.assigned_operative)}`,
-      ],
-      [`Defects open ${openDefects(item)}`, `Certificates ${item.has_certificates_attention ? 'attention' : 'ok'}`],
-    ],
-  }),
+  missingStatus: 'ACTIVE',
+  titleOf: (item) => firstOf(item.plant_name, item.name),
+  smallPrint: (item) => [
+    ['No', item.plant_number],
+    ['Type', item.plant_type],
+    ['Location', item.location_zone],
+    ['Assigned', item.assigned_operative],
+  ],
+  columns: [
+    { heading: 'Defects open', cell: (item) => (openDefects(item) > 0 ? badge(openDefects(item), 'bad') : 0) },
+    { heading: 'Certificates', cell: (item) => (item.has_certificates_attention ? badge('attention', 'warn') : 'ok') },
+  ],
 };
 
 export const mount = mountRegister(plant);

@@ -8,10 +8,9 @@ import {
   safetyFolder,
   setStatus,
   type SignableItem,
-  signatureFacts,
+  signatureColumns,
   viewSignatures,
 } from './documents.ts';
-import { firstOf, statusText } from './entries.ts';
 import { mountRegister } from './register.ts';
 
 /** Risk assessments and method statements. */
@@ -28,7 +27,7 @@ const missingRef = 'Missing RAMS ref';
 const issueRamsPrompt: Change<undefined> = {
   label: 'Issue RAMS',
   path: 'create',
-  prompts: () => [{ field: 'title', text: 'RAMS title:', answer: 'New RAMS', required: 'Title is required' }],
+  prompts: () => [{ name: 'title', label: 'RAMS title:', value: 'New RAMS', required: 'Title is required' }],
   progress: 'Creating…',
   done: 'RAMS created.',
   failure: 'Create failed:',
@@ -36,9 +35,8 @@ const issueRamsPrompt: Change<undefined> = {
 
 const ramsAttachPrompt: Change<RamsDocument> = {
   label: 'Upload / attach',
-  isRare: true,
   path: 'attach',
-  file: { accept: '.pdf,.doc,.docx,.png,.jpg,.jpeg' },
+  accept: '.pdf,.doc,.docx,.png,.jpg,.jpeg',
   progress: 'Uploading…',
   done: 'Attachment uploaded.',
   failure: 'Upload failed:',
@@ -77,23 +75,15 @@ const rams: Register<RamsDocument> = {
     setStatus('Mark superseded', 'SUPERSEDED', 'RAMS', missingRef),
     setStatus('Close', 'CLOSED', 'RAMS', missingRef),
   ],
-  entryText: (item) => {
-    const { line, progress } = signatureFacts(item);
-    return {
-      title: item.title || 'RAMS',
-      status: statusText(item.status),
-      facts: [
-        [
-          `Ref: ${firstOf(item.reference)}`,
-          `Rev ${firstOf(item.version)}`,
-          `Issued ${fmtIso(item.date_issued || item.saved_at)}`,
-          `Company ${firstOf(item.company_id)}`,
-        ],
-        line,
-      ],
-      progress,
-    };
-  },
+  missingStatus: 'DRAFT',
+  titleOf: (item) => item.title || 'RAMS',
+  smallPrint: (item) => [
+    ['Ref:', item.reference],
+    ['Rev', item.version],
+    ['Issued', fmtIso(item.date_issued || item.saved_at)],
+    ['Company', item.company_id],
+  ],
+  columns: signatureColumns,
 };
 
 export const mount = mountRegister(rams);

@@ -1,11 +1,13 @@
 import { html, nothing } from 'lit-html';
-import { repeat } from 'lit-html/directives/repeat.js';
 import { asText } from '../../runtime/text.ts';
+import { options } from '../../ui/choices.ts';
 import { emptyList, listCard } from '../../ui/list-card.ts';
+import { menu, recordActions } from '../../ui/menu.ts';
 import { type ListState } from '../../ui/record-list.ts';
+import { headline, recordTable } from '../../ui/table.ts';
 import { openRecordRef } from '../profile/requests.ts';
 import type { EntryButton, Register, RegisterItem, RegisterReply } from './definition.ts';
-import { statusBadge } from './entries.ts';
+import { statusBadge, statusText } from './entries.ts';
 
 /** How a register looks. */
 
@@ -27,45 +29,35 @@ type Press = Event & { currentTarget: HTMLButtonElement };
 export function registerView<Item extends RegisterItem>(shown: Shown<Item>) {
   const { register, state, on } = shown;
   const { heading, folder, prefix } = register;
-  return html`${
-    heading
-      ? html`<div>
-          <h2>${heading.title}</h2>
-          <p class="bv-meta">${heading.caption}</p>
-        </div>`
-      : nothing
-  }
-  ${listCard({
-    id: register.id,
-    title: register.title,
-    metaId: `${prefix}Meta`,
-    listId: `${prefix}List`,
-    state,
-    count: (reply) => countLine(shown, reply),
-    rows: (reply) => entries(shown, reply),
-    refresh: on.refresh,
-    buttons: html`<button class="bv-btn primary" @click=${(event: Press) => on.create(event.currentTarget)}>
-        ${register.create.label}
-      </button>
-      <button class="bv-btn" @click=${folder.open}>${folder.label}</button>`,
-    controls: html`${filterSelect(shown)}
-      <p class="bv-note" id="${prefix}Toast" role="status"></p>`,
-  })}`;
+  return html`<p class="bv-note" id="${prefix}Toast" role="status"></p>
+    ${listCard({
+      id: register.id,
+      title: register.title,
+      metaId: `${prefix}Meta`,
+      listId: `${prefix}List`,
+      state,
+      count: (reply) => countLine(shown, reply),
+      rows: (reply) => entries(shown, reply),
+      tryAgain: on.refresh,
+      buttons: html`${filterSelect(shown)}
+        <button class="bv-btn primary" @click=${(event: Press) => on.create(event.currentTarget)}>
+          ${register.create.label}
+        </button>
+        ${menu(`More for the ${register.title}`, [
+          { label: 'Refresh', run: on.refresh },
+          { label: folder.label, run: folder.open },
+        ])}`,
+    })}
+    ${heading ? html`<p class="bv-meta"><b>${heading.title}</b> ${heading.caption}</p>` : nothing}`;
 }
 
 const filterSelect = <Item extends RegisterItem>({ register, filter: chosen, on }: Shown<Item>) => {
-  const { key, selectId = key, options } = register.filter;
+  const { key, selectId = key } = register.filter;
+  const choices = Object.entries(register.filter.options).map(([value, label]) => ({ value, label }));
   const change = ({ target }: Event) => on.filter((target as HTMLSelectElement).value);
-  return html`<div class="bv-filters">
-    <label class="registerFilter">
-      Filter
-      <select class="bv-select" id=${selectId} .value=${chosen} @change=${change}>
-        ${Object.entries(options).map(
-          ([value, label]) => html`<option value=${value} ?selected=${value === chosen}>${label}</option>`,
-        )}
-      </select>
-    </label>
-  </div>`;
+  return html`<select class="bv-select registerFilter" id=${selectId} aria-label="Filter" @change=${change}>
+    ${options(choices, chosen)}
+  </select>`;
 };
 
 function itemsShown<Item extends RegisterItem>({ register, filter }: Shown<Item>, { items = [] }: RegisterReply<Item>) {
@@ -81,53 +73,39 @@ function countLine<Item extends RegisterItem>(shown: Shown<Item>, reply: Registe
 }
 
 function entries<Item extends RegisterItem>(shown: Shown<Item>, reply: RegisterReply<Item>) {
-  const items = itemsShown(shown, reply);
-  if (items.length === 0) return emptyList(shown.register.emptyText);
-  return repeat(
-    items,
-    (item, position) => item.ref || position,
-    (item) => entry(shown, item),
-  );
+  const { register } = shown;
+  const rows = itemsShown(shown, reply);
+  if (rows.length === 0) return emptyList(register.emptyText);
+  return recordTable({
+    label: register.title,
+    rows,
+    key: (item) => item.ref || item,
+    columns: [
+      { heading: 'Title', cell: (item) => headline(register.titleOf(item), smallPrint(register.smallPrint(item))) },
+      ...register.columns,
+      {
+        heading: 'Status',
+        is: 'status',
+        cell: ({ status }) => statusBadge(statusText(status, register.missingStatus)),
+      },
+      { heading: 'Actions', is: 'actions', cell: (item) => actions(shown, item) },
+    ],
+  });
 }
 
-function entry<Item extends RegisterItem>({ register, on }: Shown<Item>, item: Item) {
-  const { title, status, facts, progress } = register.entryText(item);
-  const buttons = register.buttons.filter((button) => !('shows' in button) || button.isWanted?.(item) !== false);
-  return html`<article class="entry">
-    <div class="bv-row">
-      <h3>${title}</h3>
-      ${statusBadge(status)}
-    </div>
-    ${facts.map((line) => html`<p class="bv-meta">${line.join(' · ')}</p>`)} ${progress?.of ? bar(progress) : nothing}
-    <div class="buttons">
-      <button class="bv-btn small" @click=${() => openRecordRef(item.ref)}>${register.viewLabel}</button>
-      ${repeat(
-        buttons,
-        ({ label }) => label,
-        (button) =>
-          html`<button
-            class="bv-btn small ${button.isRare ? 'rare' : ''}"
-            @click=${(event: Press) => on.press(button, item, event.currentTarget)}
-          >
-            ${button.label}
-          </button>`,
-      )}
-      <button class="bv-btn small more" aria-expanded="false" @click=${showRareButtons}>More</button>
-    </div>
-  </article>`;
-}
+/** What nobody has entered is left out: a row of dashes hides what there is. */
+const smallPrint = (facts: [string, unknown][]) =>
+  facts
+    .filter(([, value]) => asText(value))
+    .map(
+      ([label, value], position) =>
+        html`${position > 0 ? ' · ' : ''}<span class="fact">${label} <span>${value}</span></span>`,
+    );
 
-/** The counts above it say the same to those who cannot see it. */
-const bar = ({ done, of }: { done: number; of: number }) =>
-  html`<progress
-    class="bv-progress ${done >= of ? 'good' : ''}"
-    max=${of}
-    value=${done}
-    aria-hidden="true"
-  ></progress>`;
-
-function showRareButtons({ currentTarget: button }: Press) {
-  const isOpen = button.closest('.entry')!.classList.toggle('open');
-  button.setAttribute('aria-expanded', String(isOpen));
-  button.textContent = isOpen ? 'Less' : 'More';
-}
+const actions = <Item extends RegisterItem>({ register, on }: Shown<Item>, item: Item) =>
+  recordActions(register.titleOf(item), [
+    { label: register.viewLabel, run: () => openRecordRef(item.ref) },
+    ...register.buttons
+      .filter((button) => !('shows' in button) || button.isWanted?.(item) !== false)
+      .map((button) => ({ ...button, run: (pressed: HTMLButtonElement) => on.press(button, item, pressed) })),
+  ]);

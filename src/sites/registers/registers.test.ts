@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { readIds, startsWithYes } from './changes.ts';
-import { openSignPage, signatureFacts } from './documents.ts';
+import { openSignPage, countsOf } from './documents.ts';
 import { kindLabel } from './entries.ts';
+import { moment, readIds, startsWithYes } from './prompts.ts';
 
 test.each([
   ['12, abc, 7x, , 12', [12, 7, 12]],
@@ -25,13 +25,13 @@ test.each([
 test.each([
   [
     { outstanding_count: 0, signatures: { total: 5, signed: 2, pending: 3 } },
-    'Assigned 5 · Signed 2 · Outstanding 0',
+    { assigned: 5, signed: 2, outstanding: 0 },
     false,
   ],
-  [{ signatures: { pending: 3 } }, 'Assigned 0 · Signed 0 · Outstanding 3', true],
-  [{}, 'Assigned 0 · Signed 0 · Outstanding 0', false],
-])('%j reads "%s"', (item, text, canBeSigned) => {
-  expect(signatureFacts(item).line.join(' · ')).toBe(text);
+  [{ signatures: { pending: 3 } }, { assigned: 0, signed: 0, outstanding: 3 }, true],
+  [{}, { assigned: 0, signed: 0, outstanding: 0 }, false],
+])('%j counts %j', (item, counts, canBeSigned) => {
+  expect(countsOf(item)).toEqual(counts);
   expect('isWanted' in openSignPage && openSignPage.isWanted?.(item)).toBe(canBeSigned);
 });
 
@@ -42,4 +42,13 @@ test.each([
   ['only if asked', false],
 ])('"%s" to an investigation means %s', (answer, isRequired) => {
   expect(startsWithYes(answer)).toBe(isRequired);
+});
+
+test('a time that nobody has changed goes back as it came, and free text is not lost in a picker', () => {
+  const stored = '2026-03-01T10:59:08.061Z';
+  const { value, read } = moment(stored);
+  expect(read?.(value)).toBe(stored);
+  expect(read?.('2026-03-02T08:00')).toBe(new Date(2026, 2, 2, 8).toISOString());
+  expect(read?.('')).toBeNull();
+  expect(moment('after lunch on 3')).toEqual({ value: 'after lunch on 3', type: 'text' });
 });

@@ -8,10 +8,9 @@ import {
   safetyFolder,
   setStatus,
   type SignableItem,
-  signatureFacts,
+  signatureColumns,
   viewSignatures,
 } from './documents.ts';
-import { firstOf, statusText } from './entries.ts';
 import { mountRegister } from './register.ts';
 
 interface ToolboxTalk extends SignableItem {
@@ -25,8 +24,8 @@ const toolboxCreatePrompt: Change<undefined> = {
   label: 'Create toolbox talk',
   path: 'create',
   prompts: () => [
-    { field: 'title', text: 'Toolbox talk topic/title:', answer: 'Toolbox talk', required: 'Title is required' },
-    { field: 'issued_by', text: 'Issued by (optional):', answer: ownName() },
+    { name: 'title', label: 'Toolbox talk topic/title:', value: 'Toolbox talk', required: 'Title is required' },
+    { name: 'issued_by', label: 'Issued by (optional):', value: ownName() },
   ],
   progress: 'Creating…',
   done: 'Created.',
@@ -68,15 +67,13 @@ const toolboxTalks: Register<ToolboxTalk> = {
     resendPrompt('Resend reminder'),
     setStatus('Close', 'CLOSED', 'toolbox talk', missingRef),
   ],
-  entryText: (item) => {
-    const { line, progress } = signatureFacts(item);
-    return {
-      title: item.title || item.topic || 'Toolbox talk',
-      status: statusText(item.status, 'ACTIVE'),
-      facts: [[`Issued ${fmtIso(item.date_issued || item.saved_at)}`, `Issued by ${firstOf(item.issued_by)}`], line],
-      progress,
-    };
-  },
+  missingStatus: 'ACTIVE',
+  titleOf: (item) => item.title || item.topic || 'Toolbox talk',
+  smallPrint: (item) => [
+    ['Issued', fmtIso(item.date_issued || item.saved_at)],
+    ['Issued by', item.issued_by],
+  ],
+  columns: signatureColumns,
 };
 
 export const mount = mountRegister(toolboxTalks);

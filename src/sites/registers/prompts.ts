@@ -1,0 +1,77 @@
+import { html, nothing } from 'lit-html';
+import { live } from 'lit-html/directives/live.js';
+import { operativesOfSite, type SiteOperative } from '../../forms/engine/requests.ts';
+import { asText, safeArray } from '../../runtime/text.ts';
+import type { FormField } from '../../ui/ask-form.ts';
+import { isDayOnly, localDay, localTime, readDate } from '../../ui/dates.ts';
+import { pause } from '../../ui/timing.ts';
+import { getSiteBasics } from '../profile/open-site.ts';
+
+/** The controls that fit the registers' questions, and how their answers are read. */
+
+export const startsWithYes = (answer: string) => answer.toLowerCase().startsWith('y');
+
+/** "12, abc, 7x" names the operatives 12 and 7. */
+export const readIds = (answer: string) =>
+  answer
+    .split(',')
+    .map((piece) => Number.parseInt(piece, 10))
+    .filter((id) => !Number.isNaN(id));
+
+export const severity = (known: unknown) => ({
+  name: 'severity',
+  label: 'Severity (Low / Medium / High, optional):',
+  value: asText(known),
+  choices: [{ value: '', label: '—' }, 'Low', 'Medium', 'High'],
+});
+
+/** A picker for a point in time. One that nobody changes goes back as it came; free text stays a text field. */
+export function moment(known: unknown) {
+  const stored = asText(known);
+  const time = /^\d{4}-\d\d-\d\dT/.test(stored) ? readDate(stored) : undefined;
+  if (stored && !time) return { value: stored, type: isDayOnly(stored) ? 'date' : 'text' } as const;
+  const value = time ? `${localDay(time)}T${localTime(time)}` : '';
+  const read = (answer: string) => (answer === value ? stored : readDate(answer)?.toISOString()) || null;
+  return { value, type: 'datetime-local', read } as const;
+}
+
+/** The usual answers at a press, for a field that also takes others. */
+export const usualAnswers =
+  (...usual: string[]): FormField['help'] =>
+  (answer, answerWith) =>
+    html`<div class="bv-chips">
+      ${usual.map(
+        (text) =>
+          html`<button type="button" aria-pressed=${text === answer} @click=${() => answerWith(text)}>${text}</button>`,
+      )}
+    </div>`;
+
+const patienceForNames = 4000;
+
+/** Without the names the IDs can still be typed. */
+export async function siteOperatives(): Promise<SiteOperative[]> {
+  const { siteId, siteName } = getSiteBasics();
+  const reply = await Promise.race([operativesOfSite(siteName || siteId).catch(() => {}), pause(patienceForNames)]);
+  return safeArray(reply?.operatives);
+}
+
+export const tickByName =
+  (operatives: readonly SiteOperative[]): FormField['help'] =>
+  (answer, answerWith) => {
+    const ids = readIds(answer);
+    const toggle = (id: number) =>
+      answerWith((ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id]).join(', '));
+    const tick = ({ operative_id, name }: SiteOperative) =>
+      html`<label class="bv-choice"
+        ><input
+          type="checkbox"
+          .checked=${live(ids.includes(Number(operative_id)))}
+          @change=${() => toggle(Number(operative_id))}
+        />${name}<span class="bv-meta">${operative_id}</span></label
+      >`;
+    return operatives.length === 0
+      ? nothing
+      : html`<div class="operativeTicks" role="group" aria-label="Operatives on this site">
+          ${operatives.map(tick)}
+        </div>`;
+  };
