@@ -1,4 +1,5 @@
 import { html, nothing, render } from 'lit-html';
+import { getLastMe, loadMe } from '../../../runtime/me.ts';
 import { sessionKeys } from '../../../runtime/session.ts';
 import { readStored } from '../../../runtime/stored.ts';
 import { wireActions } from '../../../ui/actions.ts';
@@ -16,7 +17,7 @@ const tabs = byId('assistant-tabs');
 function showProfile() {
   const name = personName() || 'Contract Manager';
   const role = readStored(sessionKeys.role) || 'Contract Manager';
-  const company = readStored('userCompany') || '-';
+  const company = readStored('userCompany') || getLastMe()?.company?.company_name || '-';
   write('avatar', firstLetters(name).toUpperCase());
   write('headerName', name);
   write('headerLine', [role, company, currentSite() || 'No Site Selected'].join(' • '));
@@ -24,7 +25,6 @@ function showProfile() {
   write('profileEmail', readStored(sessionKeys.email) || '-');
   write('profileRole', role);
   write('profileCompany', company);
-  if (currentSite()) input('aiSiteId').value = currentSite();
 }
 
 function showPanel(name: string, content: unknown) {
@@ -71,6 +71,8 @@ const aboutDrawings =
   '📐 Drawing Analysis Feature\n\nThis feature allows you to upload or reference project drawings.\n\nThe AI will:\n- Identify drawing disciplines (Electrical, Structural, etc.)\n- Detect work packages\n- Recommend relevant ISO forms\n\nComing soon!';
 
 showProfile();
+void loadMe().then(showProfile);
+if (currentSite()) input('aiSiteId').value = currentSite();
 wireTabs(tabs);
 wireActions(document.body, {
   analyze: { run: analyze, busy: 'Analyzing…' },
