@@ -22,10 +22,14 @@ export interface Figures {
 
 const palette = ['brand', 'info', 'good', 'calm', 'warn', 'bad'];
 const drawn = new WeakMap<HTMLElement, Chart>();
+const newest = new WeakMap<HTMLElement, Figures>();
 
 /** Draws into an empty `.bv-chart`, anew at each call. Should the library not arrive, the table is shown instead. */
 export async function drawChart(box: HTMLElement, figures: Figures) {
+  newest.set(box, figures);
   const library = await import('chart.js/auto').catch(() => undefined);
+  // Calls that waited for the library do not come back in their order.
+  if (newest.get(box) !== figures) return;
   render(view(figures, Boolean(library)), box);
   if (!library) return;
 
