@@ -3,6 +3,7 @@
 import { getRequestListener } from '@hono/node-server';
 import { defineConfig } from 'astro/config';
 import { port, storeFile, workFolder } from './local/place.ts';
+import { quickStart, sharedChunks } from './tools/quick-start.ts';
 
 // Some scripts name the local backend's address instead of asking the page for it.
 process.env.PUBLIC_LOCAL_BACKEND ??= `http://127.0.0.1:${port}`;
@@ -20,8 +21,10 @@ export default defineConfig({
     server: { strictPort: true },
     // Phones on sites are old: an iPhone 8 or an Android phone that is no longer updated.
     build: { target: ['chrome105', 'safari16'] },
+    environments: { client: { build: { rolldownOptions: { output: { codeSplitting: { groups: sharedChunks } } } } } },
   },
   integrations: [
+    quickStart(),
     {
       name: 'local-backend',
       hooks: {

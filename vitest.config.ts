@@ -3,7 +3,7 @@ import { defineConfig } from 'vitest/config';
 export default defineConfig({
   envPrefix: 'PUBLIC_',
   test: {
-    include: ['src/**/*.test.ts', 'local/**/*.test.ts'],
+    include: ['src/**/*.test.ts', 'local/**/*.test.ts', 'tools/*.test.ts'],
     // Rules need no page. A test that does says so in its first line: // @vitest-environment jsdom
     environment: 'node',
     // A machine that builds and tests several things at once is slow, not broken.

@@ -29,7 +29,8 @@ function install() {
     execFileSync(program, words, { stdio: 'inherit' });
   };
   console.log('Installing a browser for the screen tests');
-  if (!isDebianRoot) return run('npx', 'playwright', 'install', 'chromium-headless-shell');
+  if (!isDebianRoot)
+    return run(process.execPath, 'node_modules/playwright/cli.js', 'install', 'chromium-headless-shell');
   run('apt-get', 'update', '-qq');
   run('apt-get', 'install', '-y', '-qq', '--no-install-recommends', 'chromium-headless-shell', 'fonts-dejavu-core');
 }

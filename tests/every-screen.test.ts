@@ -1,22 +1,7 @@
-import { globSync, readFileSync } from 'node:fs';
 import AxeBuilder from '@axe-core/playwright';
 import type { Page, Request } from '@playwright/test';
-import { workFolder } from '../local/place.ts';
-import type { UserRole } from '../src/runtime/roles.ts';
+import { everyScreen } from './every-screen.ts';
 import { expect, test } from './fixtures.ts';
-import { screenNeeds } from './screen-needs.ts';
-
-const folder = `${workFolder}/dist`;
-
-const screens = globSync(`${folder}/**/*.html`).map((file) => {
-  const address = file
-    .slice(folder.length, -'.html'.length)
-    .replaceAll('\\', '/')
-    .replace(/\/index$/, '/');
-  const guard = /<meta name="bv-guard" content="([^"]*)"/.exec(readFileSync(file, 'utf8'));
-  const firstRole = (guard?.[1]?.split(' ')[0] || 'site_manager') as UserRole;
-  return { address, role: firstRole, ...screenNeeds[address] };
-});
 
 /** Waits until the page asks for nothing more. Playwright's own "networkidle" sometimes never comes on a busy machine. */
 function watchRequests(page: Page) {
@@ -35,7 +20,7 @@ function watchRequests(page: Page) {
 // The accessibility check reads every field of a weekly grid, which takes its time on a busy machine.
 test.describe.configure({ timeout: 90_000 });
 
-for (const { address, role, query = '', status = 200, leads = false } of screens) {
+for (const { address, role, query = '', status = 200, leads = false } of everyScreen()) {
   test(`${address} opens without a fault`, async ({ page, signInAs }) => {
     if (role) await signInAs(role);
     const faults: string[] = [];

@@ -1,37 +1,21 @@
-import { globSync, readFileSync } from 'node:fs';
-import { dirname, join, normalize } from 'node:path';
+import { readFileSync } from 'node:fs';
 import { gzipSync } from 'node:zlib';
 import { workFolder } from '../local/place.ts';
+import { builtScreens, scriptsOf } from './built.ts';
 
 /** Prints how many kilobytes of script each built screen loads at its start, compressed, largest first. */
 
 const folder = `${workFolder}/dist`;
 
-function scriptsOf(file: string, found = new Set<string>()): Set<string> {
-  const text = readFileSync(file, 'utf8');
-  const named = file.endsWith('.html')
-    ? [...text.matchAll(/<script[^>]+src="([^"]+)"/g)].map(([, source = '']) => join(folder, source))
-    : [...text.matchAll(/(?:import|from)\s*["'](\.[^"']+)["']/g)].map(([, source = '']) =>
-        normalize(join(dirname(file), source)),
-      );
-  for (const script of named.filter((name) => !found.has(name))) {
-    found.add(script);
-    scriptsOf(script, found);
-  }
-  return found;
-}
-
 const compressed = (text: string) => gzipSync(text).length;
 const inline = (page: string) =>
-  [...page.matchAll(/<script[^>]*>([^<]+)<\/script>/g)].map(([, text = '']) => text).join('');
+  [...page.matchAll(/<script[^>]*>(.*?)<\/script>/gs)].map(([, text = '']) => text).join('');
 
-const weights = globSync(`${folder}/**/*.html`).map((file) => {
-  const scripts = [...scriptsOf(file)].reduce((sum, script) => sum + compressed(readFileSync(script, 'utf8')), 0);
-  return {
-    screen: file.slice(folder.length, -'.html'.length),
-    bytes: scripts + compressed(inline(readFileSync(file, 'utf8'))),
-  };
+const weights = builtScreens(folder).map(({ file, address }) => {
+  const scripts = [...scriptsOf(file, folder)].map((script) => readFileSync(script, 'utf8'));
+  const bytes = [...scripts, inline(readFileSync(file, 'utf8'))].reduce((sum, text) => sum + compressed(text), 0);
+  return { address, bytes, files: scripts.length };
 });
-for (const { screen, bytes } of weights.sort((one, other) => other.bytes - one.bytes)) {
-  console.log(`${(bytes / 1024).toFixed(1).padStart(7)} KB  ${screen}`);
+for (const { address, bytes, files } of weights.sort((one, other) => other.bytes - one.bytes)) {
+  console.log(`${(bytes / 1024).toFixed(1).padStart(7)} KB ${String(files).padStart(3)} files  ${address}`);
 }

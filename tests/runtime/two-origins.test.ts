@@ -1,0 +1,28 @@
+import { sitesOf } from '../../local/areas/sites/records.ts';
+import { workFolder } from '../../local/place.ts';
+import { serveTogether } from '../../local/serve.ts';
+import { expect, test } from '../fixtures.ts';
+
+test('pages from one origin sign in, read and save at a backend on another', async ({
+  browser,
+  backend,
+  baseURL,
+  demo,
+}) => {
+  const pagesOnly = await serveTogether({ ...backend, answers: () => false }, `${workFolder}/dist`, 0);
+  const context = await browser.newContext({ baseURL: pagesOnly.address });
+  await context.addInitScript((base) => void (window.__BRONTAVEL_API_BASE__ = base), baseURL);
+  const page = await context.newPage();
+
+  await page.goto(`/login?next=${encodeURIComponent('/subcontractor/site-profile?site_pk=1')}`);
+  await page.getByLabel('Email Address').fill('site.manager@demo.example');
+  await page.getByRole('textbox', { name: 'Password' }).fill('demonstration');
+  await page.getByRole('button', { name: 'Sign In' }).click();
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Deansgate Basement');
+  await page.getByLabel('Site name').fill('Saved across origins');
+  await expect(page.locator('#saveToast')).toHaveText(/^Saved at/);
+  expect(sitesOf(demo).get(1)?.site_name).toBe('Saved across origins');
+
+  await context.close();
+  pagesOnly.server.close();
+});
