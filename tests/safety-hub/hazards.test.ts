@@ -193,6 +193,10 @@ test('late replies show neither an earlier filter’s rows nor an earlier record
   list.release();
   await expect(rows(page)).toContainText(['Dust']);
   await expect(toasts(page)).toBeHidden();
+  await page.getByRole('searchbox').pressSequentially('edge');
+  await expect(page.getByText('No hazards found')).toBeVisible();
+  await page.locator('#risk').selectOption('');
+  await expect(rows(page)).toContainText(['Open edge']);
 });
 
 test('a failed list says so, still opens the linked hazard, and never counts a false zero', async ({

@@ -60,6 +60,9 @@ export function mostUrgentFirst<Listed extends Saved<Tracked>>(
   return records.sort((one, other) => rank(other) - rank(one) || other.id - one.id);
 }
 
+/** The screens show these times as they come. */
+const toTheSecond = (time: string) => time.replace(/\.\d+Z$/, 'Z');
+
 /** Gives the fields that the backend makes for a record. */
 export function describer({ store, company }: AskedByUser) {
   const people = users(store, company).all();
@@ -68,6 +71,7 @@ export function describer({ store, company }: AskedByUser) {
   return (record: Tracked) => ({
     company_id: company.toUpperCase(),
     assigned_to_display_name: names.get(record.assigned_to_user_id ?? '') ?? '',
+    updated_at: toTheSecond(record.updated_at),
     overdue: isOverdue(record, day),
     status_badge: statusBadge(record),
     due_badge: dueBadge(record, day),
@@ -84,6 +88,6 @@ export async function attachPhoto(asked: AskedByUser, record: string, { site_id 
     original_filename: file.name,
     stored_filename: fileDocument(asked, { site: site_id, docType: 'photo', name: `${record} ${file.name}`, content }),
     note: String(note),
-    created_at: new Date().toISOString(),
+    created_at: toTheSecond(new Date().toISOString()),
   });
 }

@@ -45,7 +45,9 @@ const photosOf = async ({ photos }: SqeAudit) =>
 const actionRow = (action: SqeAuditAction) =>
   html`<li>
     <div><b>${action.title}</b><span class="bv-meta">Owner: ${action.owner} | Due: ${action.due || '-'}</span></div>
-    ${severityTag(action)} ${badge(capitalised(action.status), action.status === 'closed' ? 'good' : 'warn')}
+    <div class="badges">
+      ${severityTag(action)} ${badge(capitalised(action.status), action.status === 'closed' ? 'good' : 'warn')}
+    </div>
   </li>`;
 
 const details = (audit: SqeAudit) =>

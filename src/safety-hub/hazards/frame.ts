@@ -12,6 +12,7 @@ import { failedLoad, listContents } from '../../ui/list-card.ts';
 import { type ListState, recordList } from '../../ui/record-list.ts';
 import { offerSites } from '../../ui/site-chooser.ts';
 import { type Column, recordTable } from '../../ui/table.ts';
+import { pause } from '../../ui/timing.ts';
 import { toast } from '../../ui/toast.ts';
 import { currentSite } from '../current-site.ts';
 import { searched, toneClass, type TrackedRecord } from './records.ts';
@@ -70,6 +71,9 @@ export const emptyState = (title: string, hint: unknown) =>
     <p>${hint}</p>
   </div>`;
 
+/** Rows wait this long after a keystroke: drawing them between two keys would make an old phone stutter. */
+const typingPause = 250;
+
 interface Register<Listed> {
   /** In the plural: "hazards". */
   name: string;
@@ -95,7 +99,11 @@ export function startRegister<Listed extends TrackedRecord>(register: Register<L
     // Every keystroke asks anew, and reading a long reply that nobody wants any more would hold up the next one.
     running?.abort();
     running = new AbortController();
-    return searched(await register.list(filters(), running.signal), input('q').value);
+    const { signal } = running;
+    const isTyping = document.activeElement === input('q');
+    const [records] = await Promise.all([register.list(filters(), signal), isTyping && pause(typingPause)]);
+    signal.throwIfAborted();
+    return searched(records, input('q').value);
   };
   const table = (rows: Listed[]) =>
     rows.length > 0

@@ -29,6 +29,7 @@ export function startRouting(groups: readonly RouteGroup[], mayShow: (route: Saf
     for (const link of document.querySelectorAll<HTMLAnchorElement>('.bv-nav a')) {
       link.setAttribute('aria-current', link.hash === hashOf(route) ? 'page' : 'false');
     }
+    document.querySelector('.legacy [aria-current="page"]')?.scrollIntoView({ block: 'nearest', inline: 'center' });
     setHeader(modules[route.name]);
     frame.title = modules[route.name].title;
   }
