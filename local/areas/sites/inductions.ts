@@ -1,28 +1,10 @@
-import { randomUUID } from 'node:crypto';
-import { area, type AskedByUser, type Demo, forStaff, refuse } from '../../area.ts';
+import { area, type AskedByUser, type Demo, forStaff } from '../../area.ts';
 import { users } from '../../people.ts';
-import { kind } from '../../store.ts';
 import { logEvent } from '../registers/records.ts';
 import { siteAsked, sitesOf } from './records.ts';
 import { inductions, members, operativeInductions } from './visits.ts';
 
-/** Invites to a site's induction, who has passed it, and who has yet to. */
-
-interface InductionQrToken {
-  token: string;
-  site_id: string;
-  site_name: string | null;
-}
-
-export const inductionInvites = kind<InductionQrToken>('induction_invites');
-
-function createInvite(asked: AskedByUser) {
-  const { body, origin } = asked;
-  if (!sitesOf(asked).first({ site_id: body.site_id })) throw refuse(404, 'Site not found');
-  const token = randomUUID();
-  inductionInvites(asked).add({ token, site_id: body.site_id, site_name: body.site_name });
-  return { ok: true, induction_url: `${origin}/induction/induction?token=${token}` };
-}
+/** Who of a site's people has passed its induction, and who has yet to. */
 
 const filters: Record<string, string> = { inducted: 'Inducted', not_inducted: 'Not inducted', expired: 'Expired' };
 
@@ -49,12 +31,6 @@ function operativesAsked(asked: AskedByUser) {
 export default area({
   after: ['sites/sites', 'sites/site-people'],
   routes: {
-    'POST /api/induction/qr': forStaff(createInvite),
-    'GET /api/induction/completions': forStaff((asked) => {
-      const site = asked.query.get('site_id');
-      const given = inductions(asked).all(({ site_id }) => !site || site_id === site);
-      return { ok: true, items: given.sort((one, other) => other.completed_at.localeCompare(one.completed_at)) };
-    }),
     'GET /api/sites/:id{[0-9]+}/operative-inductions': forStaff(operativesAsked),
   },
   seed,

@@ -13,13 +13,15 @@ export interface SiteMember {
 
 export interface Induction {
   site_id: string;
-  operative_id: number;
+  /** Absent for somebody without an account. */
+  operative_id?: number;
+  template_id?: number;
   operative_name: string;
   signature_name: string;
   completed_at: string;
   expires_at: string;
   passed: boolean;
-  quiz_score_pct: number;
+  quiz_score_pct?: number;
 }
 
 export interface Visit {

@@ -1,0 +1,157 @@
+import { randomUUID } from 'node:crypto';
+import { checklistOf, DEFAULT_CHECKLIST, isChecklist } from '../../../src/induction/records.ts';
+import { PORTAL_STAFF_ROLES } from '../../../src/runtime/roles.ts';
+import { asRecord, asText, safeArray } from '../../../src/runtime/text.ts';
+import { area, type Asked, type AskedByUser, type Demo, forAnyone, forRoles, found, refuse } from '../../area.ts';
+import { demoCompany } from '../../demo.ts';
+import { makePdf } from '../../pdf.ts';
+import { users } from '../../people.ts';
+import type { Reach, Store } from '../../store.ts';
+import { fileDocument } from '../drive/records.ts';
+import { logEvent } from '../registers/records.ts';
+import { sitesOf } from '../sites/records.ts';
+import { inductions } from '../sites/visits.ts';
+import { inductionInvites, inductionTemplates } from './records.ts';
+
+/** Induction links, what they show, and who has completed them. The link's token admits people without an account. */
+
+const forOrganisers = (answer: (asked: AskedByUser) => object | void) =>
+  forRoles([...PORTAL_STAFF_ROLES, 'contractor'], answer);
+const validFor = 365 * 86_400_000;
+const linkTo = (origin: string, token: string) => `${origin}/induction/induction?token=${token}`;
+const siteNamed = (reach: Reach, site_id: unknown) => found(sitesOf(reach).first({ site_id: asText(site_id) }), 'Site');
+
+function invite(reach: Reach, site: unknown) {
+  const { site_id, site_name } = siteNamed(reach, site);
+  return inductionInvites(reach).add({ token: randomUUID(), company_id: reach.company, site_id, site_name }).token;
+}
+
+/** Newest first: the site's own, else the company's. */
+function templatesFor(reach: Reach, site_id: string | null) {
+  const own = inductionTemplates(reach).all({ site_id, active: true });
+  return (own.length > 0 ? own : inductionTemplates(reach).all({ site_id: null, active: true })).reverse();
+}
+
+function inductionOf(store: Store, token: unknown) {
+  const invited = inductionInvites.everywhere(store).first({ token: asText(token) });
+  if (!invited) throw refuse(404, 'Invalid/expired QR');
+  const { company_id, site_id, site_name } = invited;
+  const reach = { store, company: company_id };
+  return { reach, qr: { company_id, site_id, site_name }, template: templatesFor(reach, site_id)[0] };
+}
+
+function complete({ store, body }: Asked) {
+  const { reach, qr, template } = inductionOf(store, body.token);
+  const [operative_name, signature_name] = [asText(body.operative_name), asText(body.signature_name)];
+  if (!operative_name || !signature_name) throw refuse(400, 'A name and a signature are required');
+  const checklist = checklistOf(template);
+  const ticks = safeArray(body.answers).filter((answer) => asRecord(answer).checked === true);
+  if (ticks.length !== checklist.length)
+    throw refuse(400, 'Not every item of the checklist was confirmed. Reload the page to see the latest one.');
+
+  // By the name alone: the phone at the gate may be the foreman's, with the foreman signed in.
+  const named = users(store, reach.company).all(
+    ({ contact_name }) => contact_name.toLowerCase() === operative_name.toLowerCase(),
+  );
+  const completed_at = new Date().toISOString();
+  const record = makePdf({
+    title: template?.title ?? 'Site Induction',
+    subtitle: `${qr.site_name} (${qr.site_id})`,
+    sections: [
+      { paragraphs: [`Operative: ${operative_name}`, `Signed: ${signature_name}`, `Completed: ${completed_at}`] },
+      { heading: 'Confirmed', paragraphs: checklist.map(({ text }) => asText(text)) },
+    ],
+  });
+  store.together(() => {
+    inductions(reach).add({
+      site_id: qr.site_id,
+      operative_id: named.length === 1 ? named[0]!.id : undefined,
+      operative_name,
+      signature_name,
+      template_id: template?.id,
+      completed_at,
+      expires_at: new Date(Date.now() + validFor).toISOString(),
+      passed: true,
+    });
+    logEvent(reach, qr.site_id, `${operative_name} completed the site induction`);
+    fileDocument(reach, {
+      site: qr.site_id,
+      folder: 'Inductions',
+      name: `${completed_at.slice(0, 10)} ${operative_name}.pdf`,
+      content: record,
+    });
+  });
+}
+
+function addTemplate(asked: AskedByUser) {
+  const { site_id, title, video_url, content_html, checklist, active } = asked.body;
+  if (!isChecklist(checklist)) throw refuse(400, 'The checklist must be a list of id and text');
+  inductionTemplates(asked).add({
+    company_id: asked.company,
+    site_id: site_id ? siteNamed(asked, site_id).site_id : null,
+    title: asText(title) || 'Site Induction',
+    video_url: asText(video_url) || null,
+    content_html: content_html ? String(content_html) : null,
+    checklist,
+    active: active !== false,
+  });
+}
+
+function completions(asked: AskedByUser) {
+  const site = asked.query.get('site_id');
+  const names = new Map(
+    sitesOf(asked)
+      .all()
+      .map(({ site_id, site_name }) => [site_id, site_name]),
+  );
+  const items = inductions(asked)
+    .all(({ site_id }) => !site || site_id === site)
+    .map((induction) => ({ ...induction, site_name: names.get(induction.site_id) }))
+    .sort((one, other) => other.completed_at.localeCompare(one.completed_at));
+  return { ok: true, items };
+}
+
+export default area({
+  after: ['sites/sites'],
+  routes: {
+    'POST /api/induction/qr': forOrganisers((asked) => ({
+      ok: true,
+      induction_url: linkTo(asked.origin, invite(asked, asked.body.site_id)),
+    })),
+    'GET /api/induction/qr/:token': forAnyone(({ store, params }) => {
+      const { qr, template } = inductionOf(store, params.token);
+      return { ok: true, qr, template };
+    }),
+    'POST /api/induction/complete': forAnyone(complete),
+    'GET /api/induction/templates': forOrganisers((asked) => ({
+      ok: true,
+      templates: templatesFor(asked, asked.query.get('site_id') || null),
+    })),
+    'POST /api/induction/templates': forOrganisers(addTemplate),
+    'GET /api/induction/completions': forOrganisers(completions),
+  },
+  seed(demo: Demo) {
+    const { site_id } = sitesOf(demo).all()[0]!;
+    invite(demo, site_id);
+    inductionTemplates(demo).add({
+      company_id: demo.company,
+      site_id,
+      title: 'Welcome to site',
+      video_url: null,
+      content_html: `<h2>Before you start</h2>
+<ul>
+  <li>Sign in and out at the gate cabin.</li>
+  <li>Helmet, boots and hi-vis are worn everywhere.</li>
+  <li>Keep to the green walkways: plant is moving all day.</li>
+</ul>
+<h2>In an emergency</h2>
+<p>The alarm is an air horn. Go to the <strong>muster point at gate 1</strong>. First aiders wear green helmets.</p>`,
+      checklist: DEFAULT_CHECKLIST,
+      active: true,
+    });
+  },
+  greeting(store, address) {
+    const [first] = inductionInvites({ store, company: demoCompany }).all();
+    return first ? `A site induction, as the code at the gate opens it: ${linkTo(address, first.token)}` : '';
+  },
+});

@@ -1,0 +1,42 @@
+import { apiData } from '../runtime/request.ts';
+import type { CompletionRow, InductionCompletion, InductionTemplate } from './records.ts';
+
+export interface ResolvedInduction {
+  qr?: { site_id?: string; site_name?: string | null; company_id?: string };
+  template?: Partial<InductionTemplate> | null;
+}
+
+interface Scope {
+  company_id: string;
+  site_id?: string;
+}
+
+const ask = <Reply>(
+  path: string,
+  otherwise: string,
+  options: { method?: string; query?: Record<string, string | undefined>; body?: object } = {},
+) =>
+  apiData<Reply>(`/api/induction/${path}`, {
+    ...options,
+    succeedsBy: 'ok',
+    errorFields: ['error'],
+    otherwise,
+    cache: 'no-store',
+  });
+
+export const resolveInduction = (token: string) =>
+  ask<ResolvedInduction>(`qr/${encodeURIComponent(token)}`, 'Invalid/expired QR');
+
+export const completeInduction = (body: InductionCompletion) =>
+  ask('complete', 'Failed to complete induction', { method: 'POST', body });
+
+export const createInductionLink = (body: Scope & { site_name: string | null }) =>
+  ask<{ induction_url?: string }>('qr', 'Failed to create QR', { method: 'POST', body });
+
+export const listTemplates = (scope: Scope) =>
+  ask<{ templates?: Partial<InductionTemplate>[] }>('templates', 'Failed to load templates', { query: { ...scope } });
+
+export const saveTemplate = (body: InductionTemplate) => ask('templates', 'Failed to save', { method: 'POST', body });
+
+export const listCompletions = (scope: Scope) =>
+  ask<{ items?: CompletionRow[] }>('completions', 'Failed to load completions', { query: { ...scope } });
