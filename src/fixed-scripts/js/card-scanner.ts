@@ -1,0 +1,1 @@
+import '../../training/capture/card-scanner.ts';

@@ -1,0 +1,130 @@
+import { html, nothing, render } from 'lit-html';
+import { withQuery } from '../../runtime/request.ts';
+import { asText } from '../../runtime/text.ts';
+import { wireActions } from '../../ui/actions.ts';
+import { badge } from '../../ui/badge.ts';
+import { byId, input, write } from '../../ui/by-id.ts';
+import { type Choice, options } from '../../ui/choices.ts';
+import { formatDay } from '../../ui/dates.ts';
+import { initials } from '../../ui/formats.ts';
+import { failedLoad, loadingList } from '../../ui/list-card.ts';
+import { recordList } from '../../ui/record-list.ts';
+import { type Column, headline, recordTable } from '../../ui/table.ts';
+import type { TrainingRecord } from '../records.ts';
+import { listRecords } from '../requests.ts';
+import { cellOf, CERTS, companiesIn, compute, type Filters, matching, type Operative, sitesIn } from './compliance.ts';
+
+const asked = (name: string) => asText(new URLSearchParams(location.search).get(name)) || undefined;
+const CONTEXT = {
+  portal: asked('portal')?.toLowerCase() ?? 'subcontractor',
+  company_id: asked('company_id'),
+  site_id: asked('site_id'),
+  site_name: asked('site_name'),
+};
+
+const pills = { good: badge('OK', 'good'), warn: badge('Soon', 'warn'), bad: badge('X', 'bad'), na: badge('--') };
+const overallWords = { good: 'Fully compliant', warn: 'Expiring soon', bad: 'Expired / missing' };
+
+const pageOf = ({ name, site_id, site_name }: Operative) =>
+  withQuery('/subcontractor/subcontractor-training', {
+    ...CONTEXT,
+    site_id: site_id || undefined,
+    site_name: site_name || undefined,
+    q: name,
+  });
+
+const person = ({ name, site_name, site_id, overall }: Operative) =>
+  html`<div class="person">
+    <span class="initials ${overall}" aria-hidden="true">${initials(name) || 'U'}</span>
+    <div>
+      ${headline(name, site_name || site_id)}
+      <div class="overall ${overall}">${overallWords[overall]}</div>
+    </div>
+  </div>`;
+
+const columns: Column<Operative>[] = [
+  { heading: 'Operative', cell: person },
+  { heading: 'Company', cell: ({ company }) => company },
+  ...CERTS.map(({ key, heading }) => ({ heading, cell: (operative: Operative) => pills[cellOf(operative, key)] })),
+  {
+    heading: 'Actions',
+    is: 'actions',
+    cell: (operative) =>
+      html`<a
+        class="bv-btn small"
+        href=${pageOf(operative)}
+        target="_blank"
+        rel="noopener"
+        aria-label="Open ${operative.name}"
+        >Open</a
+      >`,
+  },
+];
+
+const filterNames = ['search', 'company', 'status', 'site', 'certificate'] as const;
+let operatives: Operative[] = [];
+
+/** Paper has no lists to show what was left out. */
+function narrowedTo() {
+  const lists = [...byId('filters').querySelectorAll('select')].filter(({ value }) => value);
+  return [input('search').value.trim(), ...lists.map((list) => list.selectedOptions[0]?.text)]
+    .filter(Boolean)
+    .join(', ');
+}
+
+function draw() {
+  const rows = matching(
+    operatives,
+    Object.fromEntries(filterNames.map((name) => [name, input(name).value])) as Filters,
+  );
+  for (const status of ['good', 'warn', 'bad'])
+    write(`count-${status}`, rows.filter(({ overall }) => overall === status).length);
+  write('count-all', rows.length);
+  write('note', rows.length > 0 ? `Showing ${rows.length} operative(s).` : 'No matching operatives.');
+  write('printedFor', `As of ${formatDay(new Date())}. ${narrowedTo() && `Only: ${narrowedTo()}.`}`);
+  render(recordTable({ label: 'Training Matrix', columns, rows, isWide: true }), byId('matrix'));
+}
+
+function offer(id: string, choices: Choice[], wanted?: string) {
+  render(options(choices), byId(id));
+  input(id).value = choices.find(({ value }) => value === wanted)?.value ?? '';
+}
+
+function show(records: TrainingRecord[]) {
+  operatives = compute(records);
+  offer('site', sitesIn(records), CONTEXT.site_id ?? CONTEXT.site_name);
+  offer('company', companiesIn(operatives));
+  draw();
+}
+
+const load = recordList(
+  () => listRecords({ company_id: CONTEXT.company_id, site_id: CONTEXT.site_id }),
+  (state) => {
+    if (state.is !== 'loading') show(state.is === 'loaded' ? state.reply.records : []);
+    const isFirstLoad = state.is === 'loading' && !state.earlier;
+    render(
+      state.is === 'failed' ? failedLoad(state.reason, refresh) : isFirstLoad ? loadingList() : nothing,
+      byId('loadState'),
+    );
+  },
+);
+const refresh = (): Promise<void> => load(true);
+
+function showContext() {
+  const portal = CONTEXT.portal === 'contractor' ? 'Contractor' : 'Subcontractor';
+  const parts = Object.entries({ Company: CONTEXT.company_id, Site: CONTEXT.site_id, Name: CONTEXT.site_name });
+  document.title = `Training Matrix (${portal})`;
+  write('bvPageSubtitle', `${portal} site view`);
+  write('context', parts.flatMap(([label, value]) => (value ? `${label}: ${value}` : [])).join(' | '));
+}
+
+for (const counter of document.querySelectorAll<HTMLElement>('[data-status]')) {
+  counter.addEventListener('click', () => {
+    input('status').value = counter.dataset.status!;
+    draw();
+  });
+}
+byId('filters').addEventListener('input', draw);
+wireActions(document.body, { refresh: { run: refresh, busy: 'Loading…' }, print: { run: () => print() } });
+showContext();
+void refresh();

@@ -1,0 +1,41 @@
+import { html, nothing, render } from 'lit-html';
+import { createInductionLink } from '../induction/requests.ts';
+import { reasonOf, withQuery } from '../runtime/request.ts';
+import { wireActions } from '../ui/actions.ts';
+import { byId, input } from '../ui/by-id.ts';
+import { tell } from '../ui/dialogs.ts';
+import { wireTabs } from '../ui/tabs.ts';
+import { webAddress } from '../ui/video-player.ts';
+
+const typed = (name: string) => input(name).value.trim();
+const context = () => ({ company_id: typed('company_id'), site_id: typed('site_id'), site_name: typed('site_name') });
+
+function apply() {
+  for (const frame of document.querySelectorAll<HTMLIFrameElement>('iframe[data-takes-context]')) {
+    frame.src = withQuery(new URL(frame.src).pathname, { ...context(), portal: 'contractor' });
+  }
+}
+
+async function createLink() {
+  const { company_id, site_id, site_name } = context();
+  if (!company_id || !site_id) return tell('Please set Company ID and Site ID first.');
+  // The last site's link must not pass for this one's.
+  render(nothing, byId('inductionLink'));
+  try {
+    const link = webAddress(
+      (await createInductionLink({ company_id, site_id, site_name: site_name || null })).induction_url,
+    );
+    const created = link
+      ? html`Induction link: <a href=${link} target="_blank" rel="noopener noreferrer">${link}</a>`
+      : 'Created (no link returned).';
+    render(html`<p class="bv-note good">${created}</p>`, byId('inductionLink'));
+  } catch (error) {
+    await tell(reasonOf(error));
+  }
+}
+
+const asked = new URLSearchParams(location.search);
+for (const name of Object.keys(context())) input(name).value = asked.get(name) ?? '';
+if (Object.values(context()).some(Boolean)) apply();
+wireTabs(byId('hub-tabs'));
+wireActions(document.body, { apply: { run: apply }, createLink: { run: createLink, busy: 'Creating…' } });
