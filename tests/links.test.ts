@@ -4,24 +4,14 @@ import { expect, test } from './fixtures.ts';
 
 /** Modules that the home screens already lead to. Whoever opens one reads that it does not exist yet. */
 const stillToCome = [
-  '/contractor/training-hub',
   '/field/mileage',
-  '/operative/brontavel-hse-test',
   '/operative/havs-dashboard',
   '/operative/havs-watch',
   '/operative/job-packs',
-  '/operative/operative-attendance',
-  '/operative/operative-compliance',
-  '/operative/operative-documents',
-  '/operative/operative-payslips',
-  '/operative/operative-profile',
-  '/operative/operative-safety',
-  '/operative/operative-settings',
   '/register',
   '/safety-hub/rams-builder',
   '/safety-hub/rams-review-portal',
   '/safety-hub/toolbox-talks',
-  '/site-induction',
   '/subcontractor/admin/users-directory',
   '/subcontractor/ai-video-studio',
   '/subcontractor/havs-dashboard',
@@ -30,7 +20,6 @@ const stillToCome = [
   '/subcontractor/kestrelbox',
   '/subcontractor/operative-permissions',
   '/subcontractor/role-profiles',
-  '/training-matrix',
 ];
 
 const homeScreens = [

@@ -42,6 +42,10 @@ export const screenNeeds: Record<string, ScreenNeeds> = {
   '/admin': { role: 'company_admin' },
 
   // Operatives, training, inductions
+  '/contractor/training-hub': { role: 'contractor', query: '?company_id=NORTHGATE' },
+  '/induction/induction': { role: null },
+  '/induction/induction-admin': { query: '?company_id=NORTHGATE' },
+  '/training-matrix': { role: 'operative', query: '?forecast=1' },
 
   // Forms library
   '/subcontractor/form-launcher': { query: '?target=/subcontractor/blank%2520forms/form-004-ladder-inspection' },

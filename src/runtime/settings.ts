@@ -54,6 +54,11 @@ export const settings = {
     german: import.meta.env.PUBLIC_MAP_GERMAN ?? '',
   },
 
+  /** The revision topics' videos as "ppe=address manual=address", and the film behind the test portal. */
+  revisionVideos: import.meta.env.PUBLIC_REVISION_VIDEOS ?? '',
+  testPortalVideo: import.meta.env.PUBLIC_TEST_PORTAL_VIDEO ?? '',
+  weatherUrl: import.meta.env.PUBLIC_WEATHER_URL ?? '',
+
   /** Stands in for a picture that nobody has taken. */
   noPhotoPicture: import.meta.env.PUBLIC_NO_PHOTO_PICTURE || '/images/no-photo.svg',
 

@@ -1,0 +1,142 @@
+import { render } from 'lit-html';
+import { changeStoredList, readStoredRecords } from '../../runtime/stored.ts';
+import { askForm } from '../../ui/ask-form.ts';
+import { byId, write } from '../../ui/by-id.ts';
+import { localTime, readDate, todayLocalISODate } from '../../ui/dates.ts';
+import { tell } from '../../ui/dialogs.ts';
+import { markMapUnavailable } from '../../ui/map/unavailable.ts';
+import { setPanelToast } from '../../ui/message-line.ts';
+import { type GeoFix, knowsPosition, watchPosition } from '../../ui/position.ts';
+import { ownRecord } from '../own-record.ts';
+import { attendance, type AttendanceRecord, checkProximity, withTimes } from './hours.ts';
+import { attendanceTable, calendar, clockTime } from './records-view.ts';
+
+interface Clock {
+  site: string;
+  /** Present while clocked in. */
+  since: string;
+  /** The day of a clock-out by hand. Whoever still stands on site then is not clocked in again by the next fix. */
+  knockedOffOn: string;
+}
+
+const recordsKey = 'attendanceRecords';
+const deviceIsFull = 'This device is full, and could not keep your hours. Free some space and try again.';
+/** A phone closes pages as it pleases, and a shift outlasts them. It is read anew each time, for a second tab writes it too. */
+const clock = ownRecord<Clock>('attendanceClock');
+const clockedInAt = () => readDate(clock.read().since);
+const button = byId<HTMLButtonElement>('clockBtn');
+
+function notify(message: string) {
+  try {
+    if (Notification.permission === 'granted') return void new Notification('Brontavel', { body: message });
+  } catch {
+    // Some phones have no notifications, and others let only a service worker show them.
+  }
+  void tell(message);
+}
+
+function finish(isKept: boolean, message: string) {
+  write('notKept', isKept ? '' : deviceIsFull);
+  draw();
+  if (isKept) notify(message);
+}
+
+const clockIn = (site: string) =>
+  finish(clock.write({ site, since: new Date().toISOString() }), `Clocked in at ${site}`);
+
+function clockOut(start: Date, afterwards: Partial<Clock> = {}) {
+  const record = attendance(clock.read().site ?? '', start, new Date());
+  const add = (records: AttendanceRecord[]) => [record, ...records.filter(({ clockIn }) => clockIn !== record.clockIn)];
+  finish(changeStoredList(recordsKey, add) && clock.write(afterwards), 'Clocked out. Attendance saved.');
+}
+
+function pressClock() {
+  const start = clockedInAt();
+  if (start) clockOut(start, { knockedOffOn: todayLocalISODate() });
+  else clockIn('Manual Entry');
+}
+
+let geoMap: Promise<((position: GeoFix) => void) | void> | undefined;
+
+async function renderGeoMap(position: GeoFix) {
+  geoMap ??= import('./geo-map.ts')
+    .then(({ openGeoMap }) => openGeoMap(byId('geoMap'), position))
+    .catch(() => markMapUnavailable(byId('geoMap')));
+  (await geoMap)?.(position);
+}
+
+function follow(position: GeoFix) {
+  void renderGeoMap(position);
+  const site = checkProximity(position);
+  const start = clockedInAt();
+  const hasKnockedOff = clock.read().knockedOffOn === todayLocalISODate();
+  if (site) {
+    if (!start && !hasKnockedOff) clockIn(site.name);
+    return setPanelToast('geoStatus', `Within ${site.name} site boundary. You can clock in/out.`);
+  }
+  if (start) clockOut(start);
+  else if (hasKnockedOff) clock.write({});
+  setPanelToast('geoStatus', 'Not within any site boundary. Move closer to a site to clock in.', false);
+}
+
+const editAttendance = (record: AttendanceRecord) =>
+  askForm({
+    title: 'Edit attendance',
+    about: `${record.date}, ${record.site}`,
+    fields: [
+      {
+        name: 'from',
+        label: 'Edit clock-in time (HH:MM)',
+        type: 'time',
+        value: clockTime(record.clockIn),
+        required: 'Enter a time.',
+      },
+      {
+        name: 'until',
+        label: 'Edit clock-out time (HH:MM)',
+        hint: 'A time before the clock-in is on the next day.',
+        type: 'time',
+        value: clockTime(record.clockOut),
+        required: 'Enter a time.',
+      },
+    ],
+    verb: 'Save',
+    async send({ from, until }) {
+      const isEdited = ({ clockIn, clockOut }: AttendanceRecord) =>
+        clockIn === record.clockIn && clockOut === record.clockOut;
+      const replace = (records: AttendanceRecord[]) =>
+        records.map((other) => (isEdited(other) ? withTimes(record, from, until) : other));
+      if (!changeStoredList(recordsKey, replace)) throw new Error(deviceIsFull);
+      draw();
+    },
+  });
+
+function draw() {
+  const isIn = Boolean(clockedInAt());
+  write('statusBadge', isIn ? 'Clocked In' : 'Clocked Out');
+  byId('statusBadge').className = `bv-badge ${isIn ? 'good' : 'bad'}`;
+  write('clockText', isIn ? 'Clock Out' : 'Clock In');
+  button.classList.toggle('destructive', isIn);
+  const records = readStoredRecords(recordsKey) as AttendanceRecord[];
+  render(attendanceTable(records, editAttendance), byId('attendanceTable'));
+  render(calendar(records, new Date()), byId('calendar'));
+}
+
+function geoInit() {
+  if (!knowsPosition()) return setPanelToast('geoStatus', 'Geolocation not supported', false);
+  watchPosition(follow, ({ message }) => setPanelToast('geoStatus', `Unable to get location: ${message}`, false), {
+    maximumAge: 10_000,
+    timeout: 20_000,
+  });
+}
+
+const updateTime = () => write('currentTime', localTime(new Date()));
+
+updateTime();
+setInterval(updateTime, 1000);
+if (window.Notification && Notification.permission !== 'granted') void Notification.requestPermission();
+geoInit();
+draw();
+addEventListener('storage', draw);
+button.addEventListener('click', pressClock);
+button.disabled = false;

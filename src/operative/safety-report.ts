@@ -1,0 +1,55 @@
+import { reasonOf } from '../runtime/request.ts';
+import { signedOutEvent } from '../runtime/wrapper.ts';
+import { whileBusy } from '../ui/busy.ts';
+import { byId, input } from '../ui/by-id.ts';
+import { localDay, localTime } from '../ui/dates.ts';
+import { markInvalid } from '../ui/field-error.ts';
+import { messageBoxes } from '../ui/message-boxes.ts';
+import { sendSafetyReport } from './requests.ts';
+
+/** A report is called submitted, and leaves the form, only when the backend has it. */
+
+const form = byId<HTMLFormElement>('report');
+const messages = messageBoxes({ submitted: byId('submitted'), failed: byId('failed') });
+const typed = (id: string) => input(id).value;
+const isBegun = () => typed('description') !== '';
+
+function showPresentTime() {
+  const now = new Date();
+  input('incidentDate').value = `${localDay(now)}T${localTime(now)}`;
+}
+
+async function submitSafetyReport() {
+  messages.hide();
+  const missing = ['incidentType', 'incidentDate', 'location', 'description'].find((id) => !typed(id));
+  if (missing) return markInvalid(input(missing), 'Please fill in all required fields marked with *');
+  // What was added while the report is on its way would be cleared without having been sent.
+  form.inert = true;
+  try {
+    await sendSafetyReport({
+      type: typed('incidentType'),
+      date: typed('incidentDate'),
+      location: typed('location'),
+      description: typed('description'),
+      actionsTaken: typed('actionsTaken'),
+      witnesses: typed('witnesses'),
+      injured: typed('injured'),
+      submittedAt: new Date().toISOString(),
+    });
+    form.reset();
+    showPresentTime();
+    messages.show('submitted', 'Safety report submitted successfully! Thank you for keeping our site safe.', 5000);
+  } catch (error) {
+    messages.show(
+      'failed',
+      `Not sent. ${reasonOf(error)} Your report is still in the form. If it cannot wait, tell your supervisor.`,
+    );
+  } finally {
+    form.inert = false;
+  }
+}
+
+for (const leaving of [signedOutEvent, 'beforeunload'])
+  addEventListener(leaving, (event) => isBegun() && event.preventDefault());
+byId('submit').addEventListener('click', () => whileBusy(byId('submit'), 'Sending…', submitSafetyReport));
+showPresentTime();

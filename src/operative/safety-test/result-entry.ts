@@ -1,0 +1,34 @@
+import { whileBusy } from '../../ui/busy.ts';
+import { byId, input } from '../../ui/by-id.ts';
+import { todayLocalISODate } from '../../ui/dates.ts';
+import { tell } from '../../ui/dialogs.ts';
+import { messageBoxes } from '../../ui/message-boxes.ts';
+import { emptyWhenSent } from '../../ui/sending.ts';
+import { whenSubmitted } from '../../ui/submit.ts';
+import { sendTestResult } from '../requests.ts';
+
+const form = byId<HTMLFormElement>('hseForm');
+const messages = messageBoxes({ submitted: byId('submitted') });
+const offerToday = () => (input('date_completed').value ||= todayLocalISODate());
+
+async function submit() {
+  const empty = emptyWhenSent(form);
+  messages.hide();
+  try {
+    await sendTestResult({
+      operative_name: input('operative_name').value,
+      score: input('score').valueAsNumber,
+      date_completed: input('date_completed').value,
+    });
+  } catch {
+    return tell('Failed to submit test. Please try again.');
+  }
+  empty();
+  // Else the emptied fields would be marked as missing.
+  if (!input('operative_name').value && !input('score').value) form.reset();
+  offerToday();
+  messages.show('submitted', 'HSE test submitted successfully!', 3000);
+}
+
+whenSubmitted(form, () => whileBusy(byId('send'), 'Sending…', submit));
+offerToday();
