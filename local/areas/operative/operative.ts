@@ -8,6 +8,7 @@ import { asText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, forUsers, refuse } from '../../area.ts';
 import { users } from '../../people.ts';
 import { authorOf, fileEntry, logEvent } from '../registers/records.ts';
+import { raiseHazard } from '../safety-hub/records.ts';
 import { sitesOf } from '../sites/records.ts';
 import { members } from '../sites/visits.ts';
 import { operativeProfiles, safetyReports, testResults } from './records.ts';
@@ -24,24 +25,27 @@ function saveProfile(asked: AskedByUser) {
   profiles.change(id, sentOf(asked, [...PLAIN_MEMBERS, ...SENSITIVE_MEMBERS, 'profileImage']));
 }
 
-/** A report names no site. It goes into a site's register where the operative works on that one alone. */
-function fileOnSite(asked: AskedByUser, report: SafetyIncidentReport) {
-  const [site, ...others] = members(asked)
-    .all({ user_email: asked.user.email })
-    .flatMap(({ site_pk }) => sitesOf(asked).get(site_pk) ?? []);
-  if (!site || others.length > 0) return;
-  const labelled = (label: string, text: string) => (text ? [`${label}: ${text}`] : []);
-  fileEntry(asked, 'incidents', {
-    site_id: site.site_id,
-    status: 'OPEN',
-    type: report.type,
-    occurred_at: report.date,
-    location: report.location,
-    reported_by: authorOf(asked),
-    description: [report.description, ...labelled('Actions taken', report.actionsTaken)].join('\n'),
-    people_involved: [...labelled('Injured', report.injured), ...labelled('Witnesses', report.witnesses)].join('; '),
-  });
-  logEvent(asked, site.site_id, `${authorOf(asked)} reported: ${report.type}`);
+/** A report names no site: it is known only where the operative works on one alone. */
+function onlySiteOf(asked: AskedByUser) {
+  const sites = members(asked).all({ user_email: asked.user.email }).flatMap(({ site_pk }) => sitesOf(asked).get(site_pk) ?? []);
+  return sites.length === 1 ? sites[0]!.site_id : '';
+}
+
+const labelled = (texts: Record<string, string>) => Object.entries(texts).flatMap(([label, text]) => (text ? `${label}: ${text}` : [])).join('\n');
+
+/** Incidents go into their site's register. Hazards, and whatever has no site, go into the company's hazard register. */
+function fileReport(asked: AskedByUser, report: SafetyIncidentReport) {
+  const { type, date, location } = report;
+  const site_id = onlySiteOf(asked);
+  const description = `${report.description}\n${labelled({ 'Actions taken': report.actionsTaken })}`.trim();
+  const people_involved = labelled({ Injured: report.injured, Witnesses: report.witnesses });
+  const reported_by = authorOf(asked);
+  if (site_id && type !== 'Hazard Spotted') {
+    fileEntry(asked, 'incidents', { site_id, status: 'OPEN', type, occurred_at: date, location, reported_by, description, people_involved });
+    logEvent(asked, site_id, `${reported_by} reported: ${type}`);
+  } else {
+    raiseHazard(asked, { site_id, title: `${type}: ${location}`, description: `${description}\n${people_involved}`.trim(), created_by_display_name: reported_by });
+  }
 }
 
 function takeReport(asked: AskedByUser) {
@@ -59,7 +63,7 @@ function takeReport(asked: AskedByUser) {
     throw refuse(400, 'Type, time, location and description are required.');
   const report = { type, date, location, description, actionsTaken, witnesses, injured, submittedAt };
   safetyReports(asked).add({ ...report, user_id: asked.user.id });
-  fileOnSite(asked, report);
+  fileReport(asked, report);
   for (const { email } of users(asked.store, asked.company).all({ role: 'site_manager' })) {
     asked.send(email, `${type} at ${location}, reported by ${authorOf(asked)}: ${description}`);
   }
