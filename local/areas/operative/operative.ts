@@ -27,11 +27,16 @@ function saveProfile(asked: AskedByUser) {
 
 /** A report names no site: it is known only where the operative works on one alone. */
 function onlySiteOf(asked: AskedByUser) {
-  const sites = members(asked).all({ user_email: asked.user.email }).flatMap(({ site_pk }) => sitesOf(asked).get(site_pk) ?? []);
+  const sites = members(asked)
+    .all({ user_email: asked.user.email })
+    .flatMap(({ site_pk }) => sitesOf(asked).get(site_pk) ?? []);
   return sites.length === 1 ? sites[0]!.site_id : '';
 }
 
-const labelled = (texts: Record<string, string>) => Object.entries(texts).flatMap(([label, text]) => (text ? `${label}: ${text}` : [])).join('\n');
+const labelled = (texts: Record<string, string>) =>
+  Object.entries(texts)
+    .flatMap(([label, text]) => (text ? `${label}: ${text}` : []))
+    .join('\n');
 
 /** Incidents go into their site's register. Hazards, and whatever has no site, go into the company's hazard register. */
 function fileReport(asked: AskedByUser, report: SafetyIncidentReport) {
@@ -41,10 +46,24 @@ function fileReport(asked: AskedByUser, report: SafetyIncidentReport) {
   const people_involved = labelled({ Injured: report.injured, Witnesses: report.witnesses });
   const reported_by = authorOf(asked);
   if (site_id && type !== 'Hazard Spotted') {
-    fileEntry(asked, 'incidents', { site_id, status: 'OPEN', type, occurred_at: date, location, reported_by, description, people_involved });
+    fileEntry(asked, 'incidents', {
+      site_id,
+      status: 'OPEN',
+      type,
+      occurred_at: date,
+      location,
+      reported_by,
+      description,
+      people_involved,
+    });
     logEvent(asked, site_id, `${reported_by} reported: ${type}`);
   } else {
-    raiseHazard(asked, { site_id, title: `${type}: ${location}`, description: `${description}\n${people_involved}`.trim(), created_by_display_name: reported_by });
+    raiseHazard(asked, {
+      site_id,
+      title: `${type}: ${location}`,
+      description: `${description}\n${people_involved}`.trim(),
+      created_by_display_name: reported_by,
+    });
   }
 }
 

@@ -1,0 +1,150 @@
+import type { Page } from '@playwright/test';
+import { operativeProfiles, safetyReports } from '../../local/areas/operative/records.ts';
+import { userByEmail } from '../../local/people.ts';
+import { answerDialog, expect, test } from '../fixtures.ts';
+import { cardPicture } from '../training/pictures.ts';
+
+const press = (page: Page, name: string) => page.getByRole('button', { name }).first().click();
+
+test.beforeEach(({ signInAs }) => signInAs('operative'));
+
+async function saveProfile(page: Page) {
+  await press(page, 'Save Profile');
+  await expect(page.getByText('Profile saved successfully!')).toBeVisible();
+}
+
+test('changing a boot size wipes no medical data, and the device never holds any', async ({ page, demo }) => {
+  await page.goto('/operative/operative-profile');
+  await page.getByLabel('Change your photo').setInputFiles(cardPicture());
+  await page.getByLabel('Medical Conditions').fill('Penicillin allergy');
+  await page.getByLabel('Respiratory issues').check();
+  await saveProfile(page);
+  await page.reload();
+  await page.getByLabel('Boot Size').selectOption('11');
+  await saveProfile(page);
+  expect(operativeProfiles(demo).all()).toMatchObject([
+    {
+      bootSize: '11',
+      medConditions: 'Penicillin allergy',
+      respiratory: true,
+      profileImage: expect.stringMatching(/^data:image/),
+    },
+  ]);
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toMatch(/Penicillin|respiratory|data:image/);
+});
+
+test('on a shared phone each operative finds their own profile', async ({ page, signInAs, demo }) => {
+  const nextOfKin = page.getByLabel('Next of Kin Name');
+  await page.goto('/operative/operative-profile');
+  await nextOfKin.fill('May Lee');
+  await saveProfile(page);
+  await signInAs(userByEmail(demo.store, 'chidi.eze@demo.example')!);
+  await page.reload();
+  await expect(nextOfKin).toHaveValue('');
+  await saveProfile(page);
+  await signInAs('operative');
+  await page.reload();
+  await expect(nextOfKin).toHaveValue('May Lee');
+});
+
+test('a safety report without a signal is not called submitted, and stays in the form', async ({
+  page,
+  context,
+  demo,
+}) => {
+  await page.goto('/operative/operative-safety');
+  await page.getByLabel('Incident Type').selectOption('Near Miss');
+  await page.getByLabel('Description').fill('A brick fell.');
+  await press(page, 'Submit Safety Report');
+  await expect(page.getByLabel('Location')).toBeFocused();
+  await page.getByLabel('Location').fill('Gate 2');
+  await context.setOffline(true);
+  await press(page, 'Submit Safety Report');
+  await expect(page.getByText('Not sent.')).toBeInViewport();
+  await expect(page.getByText('submitted successfully')).toBeHidden();
+  await context.setOffline(false);
+  await press(page, 'Submit Safety Report');
+  await expect(page.getByText('submitted successfully')).toBeInViewport();
+  await expect(page.getByLabel('Description')).toHaveValue('');
+  expect(safetyReports(demo).all()).toMatchObject([
+    { type: 'Near Miss', location: 'Gate 2', description: 'A brick fell.' },
+  ]);
+});
+
+test.describe('attendance', () => {
+  const inside = { latitude: 51.5091, longitude: -0.1278 };
+  const outside = { latitude: 51.5093, longitude: -0.1278 };
+  test.use({ permissions: ['geolocation'], geolocation: inside });
+
+  async function isTold(page: Page, text: string) {
+    await expect(page.getByRole('dialog')).toContainText(text);
+    await answerDialog(page, true);
+  }
+
+  test('a shift outlasts a reload, ends at the fence and can be edited into a night shift', async ({
+    page,
+    context,
+  }) => {
+    await page.clock.setFixedTime('2027-06-14T00:30:00+01:00');
+    await page.goto('/operative/operative-attendance');
+    await isTold(page, 'Clocked in at Central Plaza Site');
+    await page.clock.setFixedTime('2027-06-14T09:00:00+01:00');
+    await page.reload();
+    await expect(page.getByText('You are here')).toBeVisible();
+    await context.setGeolocation(outside);
+    await isTold(page, 'Clocked out. Attendance saved.');
+    await expect(page.getByTitle('Central Plaza Site: 8.50h')).toHaveText(/^\s*14/);
+    await press(page, 'Edit');
+    await page.getByLabel('Edit clock-in time').fill('22:00');
+    await page.getByLabel('Edit clock-out time').fill('06:15');
+    await answerDialog(page, true);
+    await expect(page.getByRole('row', { name: /2027-06-14/ })).toContainText('8.25h');
+  });
+
+  test('whoever clocks out on site stays out until they have left and come back', async ({ page, context }) => {
+    await page.goto('/operative/operative-attendance');
+    await isTold(page, 'Clocked in');
+    await press(page, 'Clock Out');
+    await isTold(page, 'Clocked out');
+    await page.reload();
+    await expect(page.getByText('Within Central Plaza Site')).toBeVisible();
+    await expect(page.locator('#statusBadge')).toHaveText('Clocked Out');
+    await context.setGeolocation(outside);
+    await expect(page.getByText('Not within any site')).toBeVisible();
+    await context.setGeolocation(inside);
+    await isTold(page, 'Clocked in');
+  });
+
+  test('hours that the device refuses are not called saved', async ({ page }) => {
+    await page.goto('/operative/operative-attendance');
+    await isTold(page, 'Clocked in');
+    await page.evaluate(() => {
+      Storage.prototype.setItem = () => {
+        throw new Error('Full');
+      };
+    });
+    await press(page, 'Clock Out');
+    await expect(page.getByText('This device is full')).toBeVisible();
+    await expect(page.locator('#statusBadge')).toHaveText('Clocked In');
+  });
+});
+
+test('the record pages promise nothing that does not happen, and let no password out', async ({ page }) => {
+  await page.goto('/operative/operative-hmrc');
+  await page.getByLabel('Password').fill('secret');
+  await press(page, 'Link My HMRC Account');
+  await expect(page.getByRole('dialog')).toContainText('not available yet');
+  await expect(page.getByLabel('Password')).toHaveValue('');
+  await expect(page).toHaveURL('/operative/operative-hmrc');
+
+  await page.evaluate(() => localStorage.setItem('operativeSettings', '{"shareProfile":false}'));
+  await page.goto('/operative/operative-settings');
+  await expect(page.getByRole('checkbox', { checked: false })).toHaveAccessibleName('Share Profile');
+  await press(page, 'Delete My Account');
+  await answerDialog(page, 'DELETE');
+  await expect(page.getByText('nothing has been deleted')).toBeVisible();
+
+  await page.goto('/operative/operative-documents');
+  await page.locator('#documentFiles').setInputFiles([cardPicture('<b>one.png'), cardPicture('two.png')]);
+  await expect(page.locator('#documents button')).toHaveText([/<b>one.png/, /two.png/]);
+});
