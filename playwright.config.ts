@@ -6,7 +6,7 @@ export default defineConfig({
   testDir: 'tests',
   outputDir: `${workFolder}/test-results`,
   fullyParallel: true,
-  workers: 4,
+  workers: '75%',
   retries: 0,
   forbidOnly: Boolean(process.env.CI),
   timeout: 30_000,

@@ -48,6 +48,9 @@ for (const { address, role, query = '', status = 200, leads = false } of everySc
     );
 
     const { violations } = await new AxeBuilder({ page })
+      // Describing everything that passes takes longer than the check itself.
+      .options({ resultTypes: ['violations'] })
+      .setLegacyMode()
       .withTags(['wcag2a', 'wcag2aa', 'wcag21aa', 'wcag22aa'])
       .analyze();
     const serious = violations.filter(({ impact }) => impact === 'serious' || impact === 'critical');

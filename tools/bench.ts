@@ -38,12 +38,15 @@ async function measure({ address, role, query = '' }: Screen) {
     const recorded = (type: string) => {
       const observer = new PerformanceObserver(() => {});
       observer.observe({ type, buffered: true });
-      return observer.takeRecords() as (PerformanceEntry & { value: number })[];
+      return observer.takeRecords() as (PerformanceEntry & { value: number; sources: { node?: Node }[] })[];
     };
     const [navigation] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+    const shifts = recorded('layout-shift').sort((one, other) => other.value - one.value);
+    const moved = shifts[0]?.sources[0]?.node;
     return {
+      moved: moved instanceof Element ? `${moved.localName}#${moved.id}.${moved.className}` : 'text',
       paint: recorded('largest-contentful-paint').at(-1)?.startTime ?? 0,
-      shift: recorded('layout-shift').reduce((sum, { value }) => sum + value, 0),
+      shift: shifts.reduce((sum, { value }) => sum + value, 0),
       ready: navigation!.domContentLoadedEventEnd,
     };
   });
@@ -63,8 +66,10 @@ await Promise.all(
 
 const seconds = (ms: number) => `${(ms / 1000).toFixed(2)} s`;
 console.log('largest paint   ready   shift');
-for (const { address, paint, ready, shift } of results.sort((one, other) => other.paint - one.paint)) {
-  console.log(`${seconds(paint).padStart(13)}  ${seconds(ready)}   ${shift.toFixed(3)}  ${address}`);
+for (const { address, paint, ready, shift, moved } of results.sort((one, other) => other.paint - one.paint)) {
+  console.log(
+    `${seconds(paint).padStart(13)}  ${seconds(ready)}   ${shift.toFixed(3)}  ${address}${shift >= 0.02 ? `  (${moved})` : ''}`,
+  );
 }
 await browser.close();
 server.close();

@@ -10,16 +10,17 @@ import { builtScreens, scriptsOf } from './built.ts';
 export const sharedChunks = [
   {
     name: 'runtime',
-    test: /src[\\/](runtime[\\/](?!hosted|user-document|progress)|ui[\\/](by-id|busy|timing)\.ts)|preload-helper/,
+    test: /src[\\/](runtime[\\/](?!hosted|user-document|progress)|ui[\\/](actions|busy|by-id|leave|message-boxes|message-line|new-tab|position|save-file|submit|timing)\.ts)|preload-helper/,
   },
   {
     name: 'drawing',
-    test: /lit-html[\\/]lit-html\.js|src[\\/]ui[\\/](dialogs|dates|toast|badge|field-error|tabs)\.ts/,
+    test: /lit-html[\\/]lit-html\.js|src[\\/]ui[\\/](badge|clipboard|dates|dialogs|field-error|sending|tabs|toast)\.ts/,
   },
   {
     name: 'lists',
     test: /lit-html[\\/]((async-)?directive(-helpers)?|directives[\\/](repeat|ref|live))\.js|src[\\/]ui[\\/](table|menu|list-card|record-list|choices)\.ts/,
   },
+  { name: 'signing', test: /src[\\/]ui[\\/](signature-pad|pictures)\.ts/ },
 ];
 
 /** Below this size a script of one page alone costs less inside the page than as a request. */

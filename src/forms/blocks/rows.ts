@@ -56,9 +56,7 @@ function bindRows<Entry>(
   let present: LiveRow[] = [];
   let lastNumber = 0;
 
-  function append() {
-    const element = template.content.firstElementChild!.cloneNode(true) as HTMLElement;
-    list.append(element);
+  function bindRow(element: HTMLElement) {
     const blocks = new Map<string, BoundBlock>();
     const find = (name: string) => element.querySelector<HTMLElement>(`[data-field="${name}"]`);
     const row: LiveRow = { ...valuesOf(element, find, blocks), number: ++lastNumber, blocks };
@@ -80,7 +78,9 @@ function bindRows<Entry>(
   }
 
   function add(number = 1) {
-    for (let added = 0; added < number; added++) append();
+    for (let added = 0; added < number; added++) {
+      bindRow(list.appendChild(template.content.firstElementChild!.cloneNode(true) as HTMLElement));
+    }
     count();
   }
 
@@ -120,6 +120,7 @@ function bindRows<Entry>(
     },
     settled: () => Promise.all(present.flatMap(({ blocks }) => [...blocks.values()].map((block) => block.settled?.()))),
   };
-  add();
+  bindRow(list.firstElementChild as HTMLElement);
+  count();
   return bound;
 }
