@@ -1,10 +1,12 @@
+import { formatDay } from './dates.ts';
+
 /**
  * A field shows only as much as fits into it, and on paper nobody can scroll. So while the page is printed,
  * each field gives its place to its whole text, and each sheet says what it belongs to.
  */
 
 const typedFields =
-  'textarea, select, input:is([type="text"], [type="email"], [type="tel"], [type="url"], :not([type]))';
+  'textarea, select, input:is([type="text"], [type="email"], [type="tel"], [type="url"], [type="number"], [type*="date"], [type="time"], :not([type]))';
 
 /** `sheetHeading` is asked at each printing: the form's name and its site. */
 export function readyForPaper(sheetHeading: () => string = () => document.title) {
@@ -32,10 +34,16 @@ function writeOut(field: Field): HTMLElement[] {
   if (!field.value || field.closest('.bv-noPrint') || field.hidden) return [];
   const text = document.createElement('div');
   text.className = `${field.className} bv-onPaper`;
-  text.textContent =
-    field instanceof HTMLSelectElement ? [...field.selectedOptions].map(({ text }) => text).join(', ') : field.value;
+  text.textContent = wordsOf(field);
   field.after(text);
   return [text];
+}
+
+function wordsOf(field: Field) {
+  if (field instanceof HTMLSelectElement) return [...field.selectedOptions].map(({ text }) => text).join(', ');
+  if (!field.type.startsWith('date')) return field.value;
+  const [day, ...time] = field.value.split('T');
+  return [formatDay(day), ...time].join(' ');
 }
 
 function sheetStyle(heading: string) {
