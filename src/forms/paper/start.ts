@@ -1,6 +1,7 @@
 import { wireActions } from '../../ui/actions.ts';
 import { byId, write } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
+import { readyForPaper } from '../../ui/paper.ts';
 import { knowsPosition, positionFix } from '../../ui/position.ts';
 
 const site = byId<HTMLSelectElement>('site');
@@ -20,6 +21,7 @@ async function showAccuracy() {
   }
 }
 
+readyForPaper();
 showTime();
 setInterval(showTime, 30_000);
 void showAccuracy();

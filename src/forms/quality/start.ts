@@ -2,6 +2,7 @@ import { type Action, wireActions } from '../../ui/actions.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { clearInvalid, markInvalid } from '../../ui/field-error.ts';
+import { readyForPaper } from '../../ui/paper.ts';
 import { setupSignatureCanvas } from '../../ui/signature-pad.ts';
 import type { Field, QualityForm, QualityPage } from './definition.ts';
 import { controlsIn, type Entries, entriesOf, fillIn, isEmpty, keepOneMark } from './entries.ts';
@@ -101,8 +102,16 @@ export function startQualityForm(form: QualityForm) {
     keepOneMark(event);
     changed();
   });
+  readyForPaper(() => sheetHeading(form));
   form.start?.(page);
   update();
+}
+
+function sheetHeading({ code, title, strip }: QualityForm) {
+  const site = strip ? byId('stripSite').textContent : input('siteName').value;
+  return [title.startsWith(code) ? title : `${code} ${title}`, site]
+    .filter((words) => words && words !== '-')
+    .join(' · ');
 }
 
 /** These need to know their button: it says which table or row is meant. */
