@@ -1,0 +1,22 @@
+import { inflateSync } from 'node:zlib';
+
+/** The words of a text file or of a simple PDF. The stand-in cannot read pictures and scans: they give none. */
+export function textIn(name: string, bytes: Uint8Array): string {
+  const content = Buffer.from(bytes);
+  if (/\.(txt|md)$/i.test(name)) return content.toString('utf8').trim();
+  const raw = content.toString('latin1');
+  if (!raw.startsWith('%PDF')) return '';
+  const streams = raw.split('endstream').map((part) => unpacked(part.split(/stream\r?\n/).at(-1)!));
+  return streams.flatMap(linesIn).join('\n').trim();
+}
+
+function unpacked(stream: string) {
+  try {
+    return inflateSync(Buffer.from(stream, 'latin1'), { maxOutputLength: 5_000_000 }).toString('latin1');
+  } catch {
+    return stream;
+  }
+}
+
+const linesIn = (page: string) =>
+  [...page.matchAll(/\(((?:\\.|[^\\()]){0,2000})\)\s*Tj/g)].map(([, line = '']) => line.replace(/\\(.)/g, '$1'));

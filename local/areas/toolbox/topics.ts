@@ -1,0 +1,274 @@
+import type { TradeType } from '../../../src/rams/records.ts';
+
+/** All that the stand-in knows about safety. The library offers it as talks, and every document is put together from it. */
+
+export interface Topic {
+  title: string;
+  category: string;
+  /** The first is the one that the library names. None where the topic concerns everybody. */
+  trades: readonly TradeType[];
+  /** Finds the topic in what somebody wrote. */
+  words: RegExp;
+  introduction: string;
+  hazards: readonly string[];
+  controls: readonly string[];
+  ppe: readonly string[];
+  regulations: readonly string[];
+  questions: readonly string[];
+}
+
+export const topics: readonly Topic[] = [
+  {
+    title: 'Work at height',
+    category: 'Falls',
+    trades: ['Steelwork', 'Scaffolding', 'Fit-out'],
+    words: /height|roof|ladder|\bfall|harness|mewp|\bedge/i,
+    introduction:
+      'Falls kill more construction workers than anything else, and most are from less than three metres. Do the job from the ground if you can; if not, stop the fall before it can start.',
+    hazards: [
+      'Falls from open edges and ladders',
+      'Fragile roofs and roof lights',
+      'Tools and materials falling on people',
+    ],
+    controls: [
+      'Use guard rails or a platform before a harness',
+      'Ladders only for short, light work, secured at the top',
+      'Fence off the area below',
+    ],
+    ppe: ['Helmet with chin strap', 'Harness and lanyard where the plan asks for one'],
+    regulations: ['Work at Height Regulations 2005'],
+    questions: ['Where could somebody fall today?', 'How would we rescue somebody hanging in a harness?'],
+  },
+  {
+    title: 'Scaffolds and towers',
+    category: 'Falls',
+    trades: ['Scaffolding'],
+    words: /scaffold|tower/i,
+    introduction: 'A scaffold is safe only as it was handed over. One tie or board taken out can bring it down.',
+    hazards: ['Missing boards, ties or guard rails', 'Overloaded bays', 'Towers moved with people on them'],
+    controls: [
+      'Check the tag before climbing',
+      'Only scaffolders alter a scaffold',
+      'Inspect every seven days and after bad weather',
+    ],
+    ppe: ['Helmet with chin strap', 'Gloves'],
+    regulations: ['Work at Height Regulations 2005'],
+    questions: ['When was this scaffold last inspected?', 'Whom do you tell when a board is missing?'],
+  },
+  {
+    title: 'Slips, trips and housekeeping',
+    category: 'Falls',
+    trades: [],
+    words: /\bslip|\btrip|housekeeping|untidy|\bmud/i,
+    introduction: 'The most common injury on site is also the easiest to prevent. Clear up as you go.',
+    hazards: ['Trailing leads and offcuts on walkways', 'Mud, ice and poor light'],
+    controls: ['Keep walkways clear and lit', 'Run leads overhead', 'Take waste to the skip as it is made'],
+    ppe: ['Safety boots with a good tread'],
+    regulations: ['Construction (Design and Management) Regulations 2015'],
+    questions: ['What did you step over on the way here?'],
+  },
+  {
+    title: 'Excavations',
+    category: 'Ground',
+    trades: ['Groundworks', 'Civils'],
+    words: /excavat|trench|\bdig|drain|shoring/i,
+    introduction:
+      'A cubic metre of soil weighs more than a tonne, and no ground can be trusted to stand by itself. Nobody enters an excavation that is neither supported nor battered back.',
+    hazards: ['Collapse of the sides', 'People or plant falling in', 'Water and bad air'],
+    controls: [
+      'Support or batter the sides before entry',
+      'Keep spoil and plant back from the edge',
+      'A competent person inspects before each shift',
+    ],
+    ppe: ['Helmet', 'Hi-vis clothing', 'Safety boots'],
+    regulations: ['Construction (Design and Management) Regulations 2015'],
+    questions: ['Who inspected the excavation today?', 'Where is the nearest way out?'],
+  },
+  {
+    title: 'Buried services',
+    category: 'Ground',
+    trades: ['Utilities', 'Groundworks', 'Highways'],
+    words: /services|cable|\bduct|gas main|utilit|underground/i,
+    introduction:
+      'Drawings show roughly where services were laid, not where they are. Treat every cable and pipe as live.',
+    hazards: ['Burns from a struck cable', 'Gas escape and fire', 'Flooding from a water main'],
+    controls: [
+      'No digging without a permit',
+      'Scan, mark and hand-dig trial holes',
+      'No power tools within 500 mm of a service',
+    ],
+    ppe: ['Flame-retardant overalls', 'Eye protection'],
+    regulations: ['Electricity at Work Regulations 1989', 'Construction (Design and Management) Regulations 2015'],
+    questions: ['Which services cross our work?', 'What do you do after a strike?'],
+  },
+  {
+    title: 'Confined spaces',
+    category: 'Ground',
+    trades: ['Civils', 'Utilities'],
+    words: /confined|manhole|chamber|sewer|\btank/i,
+    introduction: 'Bad air gives no warning, and many who die in a confined space went in to help somebody else.',
+    hazards: ['Lack of oxygen', 'Poisonous or flammable gas', 'Sudden flooding'],
+    controls: [
+      'Do the work from outside if it can be done',
+      'Enter only with a permit, a gas monitor and an attendant',
+      'Have the rescue plan and its equipment ready first',
+    ],
+    ppe: ['Gas monitor', 'Rescue harness', 'Escape set'],
+    regulations: ['Confined Spaces Regulations 1997'],
+    questions: ['What do you do when the monitor sounds?'],
+  },
+  {
+    title: 'Plant and people',
+    category: 'Plant and traffic',
+    trades: ['Groundworks', 'Demolition'],
+    words: /\bplant|excavator|dumper|revers|telehandler|banksman/i,
+    introduction: 'If you cannot see the driver, the driver cannot see you.',
+    hazards: ['Being struck by reversing or slewing plant', 'Plant overturning'],
+    controls: [
+      'Keep people and plant on separate routes',
+      'Approach only after the driver has stopped and signalled',
+      'Check plant daily and wear the seat belt',
+    ],
+    ppe: ['Hi-vis clothing', 'Helmet'],
+    regulations: ['Provision and Use of Work Equipment Regulations 1998'],
+    questions: ['Where are the blind spots of the machines here?'],
+  },
+  {
+    title: 'Working beside live traffic',
+    category: 'Plant and traffic',
+    trades: ['Highways'],
+    words: /traffic|highway|\broad|carriageway|pedestrian|footway/i,
+    introduction: 'Cones guide drivers; they do not stop them. The safety zone is for nobody and nothing.',
+    hazards: ['Vehicles entering the works', 'Pedestrians forced into the road'],
+    controls: [
+      'Set out signs and barriers to the approved plan',
+      'Keep the safety zone empty',
+      'Check the layout at the start and end of each shift',
+    ],
+    ppe: ['Long-sleeved hi-vis clothing'],
+    regulations: ['New Roads and Street Works Act 1991'],
+    questions: ['Where would you go if a vehicle came through the cones?'],
+  },
+  {
+    title: 'Lifting operations',
+    category: 'Plant and traffic',
+    trades: ['Steelwork', 'Mechanical'],
+    words: /crane|lifting op|lift plan|\bsling|hoist/i,
+    introduction: 'Every lift is planned, and nobody stands under a load.',
+    hazards: ['Dropped or swinging loads', 'Overturning on soft ground', 'Contact with overhead lines'],
+    controls: [
+      'Work to the lift plan with one signaller',
+      'Use only accessories with a current examination',
+      'Keep an exclusion zone',
+    ],
+    ppe: ['Helmet', 'Gloves'],
+    regulations: ['Lifting Operations and Lifting Equipment Regulations 1998'],
+    questions: ['What does the load weigh, and how do we know?'],
+  },
+  {
+    title: 'Electricity and isolation',
+    category: 'Fire and energy',
+    trades: ['Electrical', 'Mechanical'],
+    words: /electri|isolat|wiring|switchgear/i,
+    introduction: 'A circuit is live until you have proved it dead yourself.',
+    hazards: ['Shock and arc burns', 'A circuit switched back on by somebody else'],
+    controls: [
+      'Isolate, lock off and keep the key',
+      'Prove the tester, the circuit, and the tester again',
+      'Use battery or 110 V tools',
+    ],
+    ppe: ['Insulated gloves', 'Eye protection'],
+    regulations: ['Electricity at Work Regulations 1989'],
+    questions: ['Who holds the key to this isolation?'],
+  },
+  {
+    title: 'Hot work',
+    category: 'Fire and energy',
+    trades: ['Mechanical', 'Steelwork'],
+    words: /hot work|weld|grind|\btorch|\bspark/i,
+    introduction: 'A spark can smoulder for an hour before it becomes a fire.',
+    hazards: ['Fire from sparks and heat', 'Fume', 'Leaking gas cylinders'],
+    controls: [
+      'Get a hot work permit',
+      'Clear or cover what can burn and keep an extinguisher at hand',
+      'Keep a fire watch for at least an hour afterwards',
+    ],
+    ppe: ['Flame-retardant overalls', 'Visor', 'Gauntlets'],
+    regulations: ['Regulatory Reform (Fire Safety) Order 2005'],
+    questions: ['What is on the other side of that wall?'],
+  },
+  {
+    title: 'Dust and silica',
+    category: 'Health',
+    trades: ['Fit-out', 'Demolition'],
+    words: /\bdust|silica|cutting|concrete|cement|coshh/i,
+    introduction: 'The dust that harms lungs is too fine to see, and the damage does not heal.',
+    hazards: ['Silica from cutting concrete and stone', 'Wood dust', 'Burns from wet cement'],
+    controls: ['Cut wet or with extraction on the tool', 'Vacuum, never sweep dry', 'Wash cement off the skin at once'],
+    ppe: ['Face-fitted FFP3 mask', 'Waterproof gloves'],
+    regulations: ['Control of Substances Hazardous to Health Regulations 2002'],
+    questions: ['When was your mask face-fitted?'],
+  },
+  {
+    title: 'Asbestos',
+    category: 'Health',
+    trades: ['Demolition'],
+    words: /asbestos|demoli|strip.?out|refurb/i,
+    introduction: 'Anything built before 2000 may hold asbestos. If in doubt, stop.',
+    hazards: ['Fibres from boards, lagging, tiles and coatings'],
+    controls: ['Read the survey before disturbing anything', 'Stop, leave and report when you find a suspect material'],
+    ppe: ['Face-fitted FFP3 mask', 'Disposable overalls'],
+    regulations: ['Control of Asbestos Regulations 2012'],
+    questions: ['Have you seen the survey for this building?'],
+  },
+  {
+    title: 'Noise and vibration',
+    category: 'Health',
+    trades: [],
+    words: /noise|vibrat|breaker|havs|drill/i,
+    introduction: 'Lost hearing and numb fingers come slowly and stay for life.',
+    hazards: ['Hearing loss', 'Hand-arm vibration syndrome'],
+    controls: [
+      'Choose the quietest tool with the least vibration',
+      'Record trigger time and take turns',
+      'Report tingling or ringing at once',
+    ],
+    ppe: ['Hearing protection', 'Warm gloves'],
+    regulations: ['Control of Noise at Work Regulations 2005', 'Control of Vibration at Work Regulations 2005'],
+    questions: ['How long may you use this tool in a day?'],
+  },
+  {
+    title: 'Manual handling',
+    category: 'Health',
+    trades: [],
+    words: /manual handling|carry|heavy|\bkerb/i,
+    introduction: 'Let a machine take the weight wherever one can.',
+    hazards: ['Back and shoulder injuries', 'Trapped fingers and toes'],
+    controls: [
+      'Have materials put down where they are needed',
+      'Split the load or share it',
+      'Keep the load close and do not twist',
+    ],
+    ppe: ['Gloves', 'Safety boots'],
+    regulations: ['Manual Handling Operations Regulations 1992'],
+    questions: ['What is the heaviest thing that we move today?'],
+  },
+];
+
+export const topicsNamedIn = (text: string) => topics.filter(({ words }) => words.test(text));
+
+/** What the text names and what the trade always meets; failing both, what concerns everybody. */
+export function topicsFor(text: string, trade = ''): Topic[] {
+  const ofTrade = topics.filter(({ trades }) => trades.some((name) => name === trade));
+  const found = [...new Set([...topicsNamedIn(text), ...ofTrade])];
+  return found.length > 0 ? found : topics.filter(({ trades }) => trades.length === 0);
+}
+
+type Listed = 'hazards' | 'controls' | 'ppe' | 'regulations' | 'questions';
+
+export const allOf = (found: readonly Topic[], what: Listed) => [...new Set(found.flatMap((topic) => topic[what]))];
+
+export const regulationsOf = (found: readonly Topic[]) => [
+  'Health and Safety at Work etc. Act 1974',
+  ...allOf(found, 'regulations'),
+];

@@ -1,0 +1,119 @@
+/** What a RAMS is made of, and how it is read from the lines that a foreman types. */
+
+export const tradeTypes = [
+  'General',
+  'Groundworks',
+  'Civils',
+  'Utilities',
+  'Highways',
+  'Electrical',
+  'Mechanical',
+  'Steelwork',
+  'Fit-out',
+  'Demolition',
+  'Scaffolding',
+] as const;
+export type TradeType = (typeof tradeTypes)[number];
+
+/** Writing a document may take the backend's AI far longer than an ordinary request is given. */
+export const patienceForAi = 180_000;
+
+export interface RamsSequenceStep {
+  title: string;
+  detail: string;
+}
+
+export interface RamsHazardRow {
+  activity: string;
+  who: string;
+  hazard: string;
+  initial_risk: string;
+  controls: string;
+  residual_risk: string;
+}
+
+export interface RamsPackRequest extends PackSite {
+  title: string;
+  trade_type: string;
+  scope: string;
+  sequence: RamsSequenceStep[];
+  hazards: RamsHazardRow[];
+  operative_uids: string[];
+  drawing_paths: string[];
+}
+
+export interface AreaPhotoSuggestions {
+  trade_type?: string;
+  scope?: string;
+  sequence_lines?: string[];
+  hazards_lines?: string[];
+  toolbox_topic?: string;
+  questions?: string[];
+}
+
+export interface RamsReview {
+  /** Out of 100. */
+  score: number;
+  verdict: string;
+  summary_text: string;
+}
+
+export type FindingSeverity = 'critical' | 'major' | 'minor';
+
+export interface RamsReviewFinding {
+  severity: FindingSeverity;
+  category: string;
+  title: string;
+  detail: string;
+  recommendation_text?: string;
+}
+
+const linesOf = (text: string) =>
+  text
+    .split(/\r\n?|\n/)
+    .map((line) => line.trim())
+    .filter(Boolean);
+
+export const parseSequence = (text: string): RamsSequenceStep[] =>
+  linesOf(text).map((line) => ({ title: line.replace(/^\d+\)?\s*/, ''), detail: '' }));
+
+export const parseHazards = (text: string, trade: string): RamsHazardRow[] =>
+  linesOf(text).map((line) => {
+    const [hazard, ...controls] = line.split('|').map((part) => part.trim());
+    return {
+      activity: trade || 'Work activity',
+      who: 'Operatives / others',
+      hazard: hazard || line,
+      initial_risk: 'Medium',
+      controls: controls.join(' | '),
+      residual_risk: 'Low',
+    };
+  });
+
+export const drawingsFolder = 'DRAWINGS';
+
+export interface PackSite {
+  company_id: string;
+  site_id: string;
+  site_name: string;
+}
+
+export const belowDrawings = (folder: string) =>
+  folder.startsWith(drawingsFolder) ? folder : [drawingsFolder, folder].filter(Boolean).join('/');
+
+export const generatedEnding = '.rams.txt';
+
+export const fileNameFor = (description: string) => description.replace(/[^A-Za-z0-9]+/g, '_').slice(0, 40);
+
+/** One segment of a path. Dots alone survive the encoding, and would lead to the folder above. */
+export const isFileName = (name: string) => !['', '.', '..'].includes(name);
+
+/** Escaping does not stop a link that is a script. */
+export function isWebAddress(address: string, page: string) {
+  try {
+    const [{ protocol, host }, own] = [new URL(address, page), new URL(page)];
+    return /^https?:$/.test(protocol) || (protocol === own.protocol && host === own.host);
+  } catch {
+    return false;
+  }
+}
