@@ -7,6 +7,9 @@ export const signingOutEvent = 'brontavel:signing-out';
 const lastSignOutKey = 'bv_signedOutAt';
 let signOutsHere = 0;
 
+/** The older signature pages leave a name and a drawn signature here, which the next user must not find. */
+const signatureKeys = ['lastRAMSSignature', 'lastSignature'];
+
 /** The function that it gives tells whether somebody has signed out since, in this window or another. */
 export function watchForSignOut() {
   const mark = () => `${signOutsHere} ${readStored(lastSignOutKey)}`;
@@ -18,6 +21,7 @@ export function watchForSignOut() {
 export function signOut(clearKeys = clearStoredAuthTokens) {
   dispatchEvent(new Event(signingOutEvent));
   clearKeys();
+  for (const key of signatureKeys) removeStored(key);
   forgetHostedSignIns();
   signOutsHere++;
   writeStored(lastSignOutKey, String(Date.now()));

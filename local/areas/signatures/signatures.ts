@@ -1,28 +1,18 @@
-import { PORTAL_STAFF_ROLES } from '../../src/runtime/roles.ts';
-import { signableDocuments, type SignableDocType } from '../../src/signatures/records.ts';
-import { today } from '../access.ts';
-import { area, type AskedByUser, forUsers, found, refuse } from '../area.ts';
-import { users } from '../people.ts';
-import { documentsOf, isInForce, logEvent, nameOf, type Signature, signatures } from './registers/records.ts';
-import type { Saved } from '../store.ts';
+import { signableDocuments, type SignableDocType } from '../../../src/signatures/records.ts';
+import { today } from '../../access.ts';
+import { area, type AskedByUser, forUsers, found, refuse } from '../../area.ts';
+import { documentsOf, isInForce, logEvent, nameOf, type Signature, signatures } from '../registers/records.ts';
+import type { Saved } from '../../store.ts';
+import { checkDrawing, signerOf } from './records.ts';
 
 const isDocType = (type: string): type is SignableDocType => Object.hasOwn(signableDocuments, type);
-
-/** Operatives sign for themselves. On a site without phones the office enters what was signed beside it. */
-function signerAsked({ store, company, user, body }: AskedByUser) {
-  const isOffice = PORTAL_STAFF_ROLES.some((role) => role === user.role);
-  if (!isOffice && Number(body.operative_id) !== user.id) {
-    throw refuse(403, 'You can only sign for yourself');
-  }
-  return found(users(store, company).get(body.operative_id), 'Operative');
-}
 
 function sign(asked: AskedByUser) {
   const { body } = asked;
   const doc_type = String(body.doc_type ?? '').toUpperCase();
   if (!isDocType(doc_type)) throw refuse(400, 'This kind of document cannot be signed');
-  if (!/^data:image\/png;base64,[\w+/]{100,}/.test(body.signature)) throw refuse(400, 'The signature is missing');
-  const signer = signerAsked(asked);
+  checkDrawing(body.signature);
+  const signer = signerOf(asked, body.operative_id);
   const document = found(documentsOf(asked, doc_type).get(body.doc_id), signableDocuments[doc_type]);
   const name = nameOf(doc_type, document);
   if (Number(body.version) !== document.version) {

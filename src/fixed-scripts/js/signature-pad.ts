@@ -1,0 +1,3 @@
+import { startSigning } from '../../signatures/older/signing.ts';
+
+Object.assign(window, startSigning());

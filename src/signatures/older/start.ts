@@ -1,0 +1,3 @@
+import { startSigning } from './signing.ts';
+
+startSigning();
