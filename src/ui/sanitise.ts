@@ -24,7 +24,8 @@ DOMPurify.addHook('afterSanitizeAttributes', (node) => {
 });
 
 /** Nodes for a template or `replaceChildren`. Show them inside `.bv-prose`. */
-export const sanitised = (markup: string) => DOMPurify.sanitize(markup, { ...allowed, RETURN_DOM_FRAGMENT: true });
+export const sanitised = (markup: string) =>
+  DOMPurify.sanitize(markup, { ...allowed, RETURN_DOM_FRAGMENT: true }) ?? new DocumentFragment();
 
 /** The same as text, to be stored or saved as a file. */
 export const sanitisedText = (markup: string) => DOMPurify.sanitize(markup, allowed);
