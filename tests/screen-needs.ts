@@ -33,6 +33,7 @@ export const screenNeeds: Record<string, ScreenNeeds> = {
   // Safety hub
 
   // RAMS, toolbox talks, videos
+  '/rams-sign': { role: null, query: '?rams=Kerb_laying.rams.txt' },
 
   // Vibration
 

@@ -1,0 +1,126 @@
+import { apiData, type ApiOptions, type JudgedOptions, type RefusalWords } from '../runtime/request.ts';
+import { fetchFile } from '../ui/files.ts';
+import {
+  type AreaPhotoSuggestions,
+  type PackSite,
+  patienceForAi,
+  type RamsPackRequest,
+  type RamsReview,
+  type RamsReviewFinding,
+} from './records.ts';
+
+export interface ListedSite {
+  site_id?: string;
+  job_no?: string;
+  site_name?: string;
+}
+
+export interface CompanyUser {
+  uid?: string;
+  display_name?: string;
+  email?: string;
+  role?: string;
+}
+
+type PackDocuments = Partial<Record<'rams_html' | 'toolbox_html', string>>;
+
+export interface RamsPackReply {
+  saved?: PackDocuments;
+  preview?: PackDocuments;
+}
+
+export interface ReviewDetail {
+  review?: Partial<RamsReview>;
+  findings?: Partial<RamsReviewFinding>[];
+}
+
+export interface ListedRams {
+  filename: string;
+  url?: string;
+}
+
+const post = <Reply>(path: string, body: unknown, options?: JudgedOptions & RefusalWords) =>
+  apiData<Reply>(path, { method: 'POST', body, patience: patienceForAi, ...options });
+
+function formOf(fields: Record<string, string | File>) {
+  const form = new FormData();
+  for (const [name, value] of Object.entries(fields)) form.append(name, value);
+  return form;
+}
+
+/** What the builder offers. A list that could not be had is an empty one. */
+export async function companyLists(company_id: string) {
+  const list = <Reply>(path: string) =>
+    apiData<Partial<Reply> | null>(path, { query: { company_id } }).catch(() => null);
+  const [sites, users, assignments] = await Promise.all([
+    list<{ sites: ListedSite[] }>('/api/sites/list'),
+    list<{ users: CompanyUser[] }>('/api/users/list'),
+    list<{ sites: Record<string, { user_uids?: unknown }> }>('/api/site-assignments/get'),
+  ]);
+  return { sites: sites?.sites ?? [], users: users?.users ?? [], assignmentsBySite: assignments?.sites ?? {} };
+}
+
+export const analyzePhoto = (site: PackSite, trade_type: string, photo: File) =>
+  post<{ ai?: boolean; suggestions?: AreaPhotoSuggestions }>(
+    '/api/rams-builder/analyze-photo',
+    formOf({ ...site, trade_type, photo }),
+  );
+
+export const requestPack = (pack: RamsPackRequest) =>
+  post<RamsPackReply>('/api/rams-builder/generate', pack, {
+    errorFields: ['error', 'details'],
+    succeedsBy: 'no denial',
+  });
+
+export const uploadRams = (fields: { file: File } & Record<string, string | File>) =>
+  post<{ folder?: string; extracted_text?: string }>('/api/rams/upload', formOf(fields), { succeedsBy: 'no denial' });
+
+const reviewPath = (id: string) => `/api/rams-review/${encodeURIComponent(id)}`;
+
+export async function requestReview(body: {
+  uploaded_asset_id: number;
+  site_id: string | null;
+  subcontractor_id: string | null;
+}) {
+  const { review_id } = await post<{ review_id: string | number }>('/api/rams-review', body, { succeedsBy: 'ok' });
+  const id = String(review_id);
+  return { id, detail: await apiData<ReviewDetail>(reviewPath(id), { succeedsBy: 'no denial' }) };
+}
+
+export const reviewPdfPath = (id: string) => `${reviewPath(id)}/pdf`;
+
+export const shareReview = (id: string, to_email: string) =>
+  post(`${reviewPath(id)}/share`, { to_email }, { succeedsBy: 'ok' });
+
+export const listRams = async () => (await apiData<{ rams?: ListedRams[] }>('/api/rams/list')).rams ?? [];
+
+export interface RamsDescription {
+  project_desc: string;
+  equipment: string;
+  personnel: string;
+  extra: string;
+}
+
+/** Without a description it is generated from the stored file of that name. Gives markdown. */
+export async function generateRamsText(filename: string, description?: RamsDescription) {
+  const otherwise = 'Unknown error';
+  const reply = await post<{ rams_text?: string; error?: string }>(
+    '/api/rams/generate',
+    { filename, ...description },
+    { otherwise },
+  );
+  if (!reply.rams_text) throw new Error(reply.error || otherwise);
+  return reply.rams_text;
+}
+
+const fresh: ApiOptions = { cache: 'no-store' };
+
+export const sharedRamsText = async (file: string) =>
+  (await fetchFile(`/uploads/rams/${encodeURIComponent(file)}`, { ...fresh, patience: 45_000 })).text();
+
+export const sheetSignatures = async (file: string) =>
+  (await apiData<{ signatures?: { name?: string }[] }>(`/api/rams/signatures/${encodeURIComponent(file)}`, fresh))
+    .signatures ?? [];
+
+export const signSheet = (rams_file: string, name: string) =>
+  apiData('/api/rams/sign', { method: 'POST', body: { rams_file, name }, succeedsBy: 'no denial' });
