@@ -1,0 +1,58 @@
+import { asRecord } from '../../runtime/text.ts';
+import { whileBusy } from '../../ui/busy.ts';
+import { byId, input } from '../../ui/by-id.ts';
+import { tell } from '../../ui/dialogs.ts';
+import { markInvalid } from '../../ui/field-error.ts';
+import { wireTabs } from '../../ui/tabs.ts';
+import { askAi } from '../requests.ts';
+import { actions, type HubAction } from './actions.ts';
+import { hideOutput } from './output.ts';
+import { type PictureMode, pictureModes, takePicture } from './pictures.ts';
+
+/** The AI safety hub: six modes that hand a document to the backend's AI and show what comes back. */
+
+async function run(button: HTMLButtonElement, { needs, busy, path, body, failure, show }: HubAction) {
+  if (needs && !needs[0]()) {
+    const [, missing, field] = needs;
+    return field ? markInvalid(input(field), missing) : tell(missing);
+  }
+  await whileBusy(button, busy, async () => {
+    try {
+      const sent = await body();
+      const reply = await askAi(path, sent);
+      if (reply.error) void tell(`Error: ${reply.error}`);
+      else await show(reply, asRecord(sent));
+    } catch (error) {
+      console.error(error);
+      void tell(failure);
+    }
+  });
+}
+
+/** Typing must not free a button whose request is still running. */
+function enable(id: string, isEnabled = true) {
+  const button = byId<HTMLButtonElement>(id);
+  if (!button.hasAttribute('aria-busy')) button.disabled = !isEnabled;
+}
+
+function whenTyped(id: string, react: (hasText: boolean) => unknown) {
+  const tellOfText = () => react(input(id).value.trim() !== '');
+  input(id).addEventListener('input', tellOfText);
+  // The text may have been typed before this script arrived.
+  tellOfText();
+}
+
+const enabledByPicture: Partial<Record<PictureMode, string>> = {
+  toolbox: 'toolboxButton',
+  review: 'reviewButton',
+  template: 'learnButton',
+};
+
+for (const mode of pictureModes) takePicture(mode, () => enabledByPicture[mode] && enable(enabledByPicture[mode]));
+whenTyped('reviewText', (hasText) => enable('reviewButton', hasText));
+whenTyped('task', (hasText) => enable('briefingButton', hasText));
+whenTyped('templateText', (hasText) => hasText && enable('learnButton'));
+whenTyped('originalHtml', (hasText) => hasText && ['editButton', 'addendumButton'].forEach((id) => enable(id)));
+
+for (const [id, action] of Object.entries(actions)) byId(id).addEventListener('click', () => run(byId(id), action));
+wireTabs(byId('modes'), hideOutput);

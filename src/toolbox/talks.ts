@@ -1,0 +1,87 @@
+import { saveDocument } from '../drive/requests.ts';
+import { companyIdOf, type MeRecord } from '../runtime/me.ts';
+import { apiData, reasonOf } from '../runtime/request.ts';
+import { sessionKeys } from '../runtime/session.ts';
+import { readStored } from '../runtime/stored.ts';
+import { asText, firstText } from '../runtime/text.ts';
+import { wireActions } from '../ui/actions.ts';
+import { byId, input, write } from '../ui/by-id.ts';
+import { tell } from '../ui/dialogs.ts';
+import { markInvalid } from '../ui/field-error.ts';
+import type { CardType } from './records.ts';
+import { requestTalk } from './requests.ts';
+
+/** The page on which a talk is generated and filed in the site's folder. */
+
+const output = byId('output');
+
+/** Only what a generation has given. The output box also shows errors, and those are never filed as a talk. */
+let talk = '';
+
+async function loadMe() {
+  write('context', 'Loading company...');
+  if (!readStored(sessionKeys.token))
+    return write('context', 'Missing login token. It is expected under the key firebaseIdToken.');
+  try {
+    const me = await apiData<MeRecord>('/api/users/me');
+    input('companyId').value = companyIdOf(me);
+    write('context', `Logged in: ${firstText(me.user?.email, me.user?.uid)} (${me.user?.role || 'user'})`);
+  } catch (error) {
+    write('context', reasonOf(error));
+  }
+}
+
+async function generate() {
+  talk = '';
+  output.textContent = 'Generating...';
+  output.classList.remove('bad');
+  try {
+    const { toolbox_talk = '' } = await requestTalk(input('risk').value, input('cardType').value as CardType);
+    if (asText(toolbox_talk)) talk = toolbox_talk;
+    output.textContent = talk || '(no content)';
+  } catch (error) {
+    output.textContent = `Error: ${reasonOf(error)}`;
+    output.classList.add('bad');
+  }
+  output.parentElement!.scrollIntoView({ block: 'nearest' });
+}
+
+async function saveToKestrelbox() {
+  const typed = (id: string) => input(id).value.trim();
+  if (!typed('companyId')) return void tell('Load Company first (login required).');
+  const missing = ['siteId', 'siteName'].find((id) => !typed(id));
+  if (missing) return markInvalid(input(missing), 'Enter Site ID and Site Name.');
+  if (!talk) return void tell('Generate a talk first.');
+  try {
+    const { path, folder } = await saveDocument({
+      company_id: typed('companyId'),
+      site_id: typed('siteId'),
+      site_name: typed('siteName'),
+      doc_type: 'toolbox',
+      title: (input('title').value || 'Toolbox Talk').trim(),
+      content_type: 'txt',
+      content: talk,
+    });
+    void tell(`Saved to Kestrelbox:\n${path || folder || 'ok'}`);
+  } catch (error) {
+    void tell(`Save failed: ${reasonOf(error)}`);
+  }
+}
+
+async function copyOut() {
+  try {
+    await navigator.clipboard.writeText(output.textContent);
+    await tell('Copied.');
+  } catch {
+    await tell('Copy failed.');
+  }
+}
+
+input('siteId').value ||= readStored('brontavel_site_id');
+wireActions(byId('bvContent'), {
+  loadMe: { run: loadMe, busy: 'Loading…' },
+  generate: { run: generate, busy: 'Generating…' },
+  save: { run: saveToKestrelbox, busy: 'Saving…' },
+  copy: { run: copyOut },
+});
+void loadMe();
