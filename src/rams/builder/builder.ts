@@ -84,6 +84,7 @@ function renderOperatives(assigned: readonly string[]) {
   const users = portal.users.filter(({ uid }) => uid);
   // New boxes, so that no tick of the site before stays.
   render(keyed(assigned, users.length > 0 ? users.map(box) : 'No users found for company.'), operatives);
+  operatives.scrollTop = operatives.querySelector(':checked')?.parentElement?.offsetTop ?? 0;
   countOperatives();
 }
 
