@@ -175,7 +175,7 @@ export function refusalText(data: unknown, status: number, words: RefusalWords =
  * The page of a proxy, or of a wireless network that wants a sign-in of its own. It may come with status 200:
  * nothing has been saved then, and it is no message for a person either.
  */
-const isMarkup = (text: unknown) => typeof text === 'string' && text.trimStart().startsWith('<');
+export const isMarkup = (text: unknown) => typeof text === 'string' && text.trimStart().startsWith('<');
 
 /**
  * Tells whether an answer is still wanted: call the result when a request starts,

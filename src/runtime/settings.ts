@@ -29,6 +29,8 @@ export const settings = {
   productDomain: import.meta.env.PUBLIC_PRODUCT_DOMAIN ?? '',
   /** The backend of a developer's machine, for the scripts that do not ask the page. */
   localBackend: import.meta.env.PUBLIC_LOCAL_BACKEND || 'http://127.0.0.1:5000',
+  /** Origins besides the backend's own that get credentials when somebody types them into a vibration screen. */
+  trustedBackends: words(import.meta.env.PUBLIC_TRUSTED_BACKENDS),
 
   directorEmails: words(import.meta.env.PUBLIC_DIRECTOR_EMAILS),
   tenant: {
@@ -65,6 +67,7 @@ export const settings = {
   /** Sign-in without a password on a developer's machine. Production builds leave it out altogether. */
   developmentLogin: import.meta.env.DEV && import.meta.env.PUBLIC_DEVELOPMENT_LOGIN === 'on',
   developmentEmail: import.meta.env.DEV ? (import.meta.env.PUBLIC_DEVELOPMENT_EMAIL ?? 'developer@demo.example') : '',
+  developmentIngestKey: import.meta.env.DEV ? (import.meta.env.PUBLIC_DEVELOPMENT_INGEST_KEY ?? '') : '',
 
   /** The company that runs this deployment, as its invoices must name it. */
   operatingCompany: {

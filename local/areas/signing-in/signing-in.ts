@@ -78,7 +78,7 @@ export default area({
       const user = userByEmail(store, String(body.email)) ?? users(store, demoCompany).first({ role: body.role });
       if (!user) throw refuse(404, 'There is nobody with this email or role');
       const cookie = `${sessionCookie}=${issueToken(store, user)}; Path=/; HttpOnly; SameSite=Strict`;
-      return Response.json({ ok: true }, { headers: { 'Set-Cookie': cookie } });
+      return Response.json({ ok: true, success: true }, { headers: { 'Set-Cookie': cookie } });
     }),
 
     /** Gives a developer's account without a company one to work in. */
