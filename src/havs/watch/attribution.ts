@@ -1,0 +1,180 @@
+import { ApiError } from '../../runtime/request.ts';
+import { readStoredRecord, writeStored } from '../../runtime/stored.ts';
+import { input } from '../../ui/by-id.ts';
+import type { ToolGuess, ToolProfile, ToolSource, ToolSuggestion } from '../records.ts';
+import { assignTool, type SessionReply } from '../requests.ts';
+import { say, show } from '../words.ts';
+import { Catalogue } from './catalogue.ts';
+import { access, companyId, ingestKey, isAutoToolDetectEnabled, siteReference } from './fields.ts';
+import { log } from './log-panel.ts';
+import type { MetricSnapshot } from './metrics.ts';
+import { askForTool } from './tool-prompt.ts';
+import * as rules from './tool-rules.ts';
+
+export interface CurrentTool {
+  id: number;
+  name: string;
+  source: ToolSource;
+  /** In m/s², if it is known. */
+  magnitude: number | null;
+}
+
+export interface AttributionListener {
+  picked(tool: CurrentTool): void;
+  /** The last tool was not confirmed in time. */
+  dropped(): void;
+}
+
+const lastToolStore = 'bv_lastTool';
+const timeToConfirmMs = 12_000;
+
+function setDetectedToolUi(label: string | undefined, approved: boolean | null) {
+  if (label !== undefined) show('detectedTool', label || '—');
+  if (approved === null) show('approvedTool', '—');
+  else show('approvedTool', approved ? 'YES' : 'NO', approved ? 'good' : 'bad');
+}
+
+/** Which tool the vibration is put down to. It stays the same from session to session until something changes it. */
+export class Attribution {
+  readonly #catalogue = new Catalogue();
+  #tool: Omit<CurrentTool, 'magnitude'> | undefined;
+  #toolConfirmTimer: ReturnType<typeof setTimeout> | undefined;
+  #isAsking = false;
+  #hasWorked = false;
+  readonly #listener: AttributionListener;
+
+  constructor(listener: AttributionListener) {
+    this.#listener = listener;
+  }
+
+  get current(): CurrentTool | undefined {
+    const tool = this.#tool;
+    return tool && { ...tool, magnitude: rules.toolMagnitudeMs2ForToolId(this.#catalogue.tools, tool.id) };
+  }
+
+  async refreshCatalogue() {
+    await this.#catalogue.refreshToolCatalogAndAllowed();
+    if (companyId() && !siteReference()) setDetectedToolUi(undefined, null);
+  }
+
+  applyAutoToolModeUi() {
+    const isAuto = isAutoToolDetectEnabled();
+    input('toolName').value = this.#tool?.name ?? (isAuto ? '(AUTO)' : '');
+    show('changeTool', isAuto ? 'Wrong tool?' : 'Change tool');
+    this.#showWhetherItCounts();
+  }
+
+  /** The status says "Exposure logging active" either way, but only a tool's magnitude turns time into points. */
+  #showWhetherItCounts() {
+    const reason = this.#tool ? 'This tool’s vibration magnitude is not known' : 'No tool is set';
+    const counts = !this.#hasWorked || (this.current?.magnitude ?? null) !== null;
+    const warning = `${reason}: your work adds no points, and the watch cannot warn you. Choose a tool now, and name earlier sessions under Pending tools.`;
+    show('toolNotice', counts ? '' : warning, 'warn');
+  }
+
+  modeChanged() {
+    if (isAutoToolDetectEnabled()) {
+      this.#tool = undefined;
+      setDetectedToolUi('', null);
+    }
+    this.applyAutoToolModeUi();
+  }
+
+  /** To be confirmed when the work begins. */
+  takeLastTool() {
+    if (this.#tool || isAutoToolDetectEnabled()) return;
+    const last = rules.recentTool(readStoredRecord(lastToolStore), Date.now());
+    if (!last) return;
+    this.#set(last, 'last_used_unconfirmed');
+    log(`Auto-picked last-used tool: ${last.name || last.id}`);
+  }
+
+  async openToolPrompt() {
+    if (this.#isAsking) return;
+    this.#isAsking = true;
+    const profile = await askForTool(this.#catalogue.choices);
+    this.#isAsking = false;
+    if (!profile) return;
+    clearTimeout(this.#toolConfirmTimer);
+    const tool = this.#set(profile, 'manual');
+    this.#saveLastTool(tool);
+    say(`Tool set: ${tool.name}`);
+    log(`Tool selected: ${tool.name} (id=${tool.id})`);
+    this.#listener.picked(tool);
+  }
+
+  /** Guesses the tool or asks to confirm it, as the mode has it. */
+  sessionStarted(figures: MetricSnapshot): ToolGuess | null {
+    const guess = this.#guess(figures);
+    this.#askToConfirmLastTool();
+    this.#hasWorked = true;
+    this.#showWhetherItCounts();
+    return guess;
+  }
+
+  #askToConfirmLastTool() {
+    if (isAutoToolDetectEnabled() || this.#tool?.source !== 'last_used_unconfirmed') return;
+    void this.openToolPrompt();
+    say('Vibration detected — confirm tool');
+    clearTimeout(this.#toolConfirmTimer);
+    this.#toolConfirmTimer = setTimeout(() => this.#dropUnconfirmed(), timeToConfirmMs);
+  }
+
+  #dropUnconfirmed() {
+    if (this.#tool?.source !== 'last_used_unconfirmed') return;
+    log('Tool not confirmed — logging as UNASSIGNED');
+    this.#tool = undefined;
+    this.applyAutoToolModeUi();
+    this.#listener.dropped();
+  }
+
+  #guess(figures: MetricSnapshot): ToolGuess | null {
+    if (this.#tool || !isAutoToolDetectEnabled()) return null;
+    const guess = rules.classifyToolLocally(figures);
+    const { category, confidence, reason } = guess;
+    const profile = rules.pickAllowedToolForCategory(this.#catalogue.allowed, category);
+    if (!profile) {
+      const approved = this.#catalogue.knowsAllowedCategories ? false : null;
+      setDetectedToolUi(`${category} (unmatched)`, approved);
+      return { ...guess, approved, tool_id: null, tool_name: null };
+    }
+    const { id, name } = this.#set(profile, 'auto_detect');
+    setDetectedToolUi(`${category} → ${name}`, true);
+    log(`Auto tool detect: ${category} → ${name} (conf=${confidence.toFixed(2)}, ${reason})`);
+    return { ...guess, approved: true, tool_id: id, tool_name: name };
+  }
+
+  /** Only on a shared phone, where nobody can be asked later. The backend's reply, if a tool was assigned. */
+  async maybeAutoAssignToolFromSuggestions(session: number, suggestions: ToolSuggestion[], seconds?: number) {
+    if (!ingestKey() || this.#tool) return undefined;
+    await this.refreshCatalogue();
+    const pick = rules.pickToolFromSuggestions(this.#catalogue.allowed, suggestions, seconds);
+    // Somebody may have chosen while the catalogue was on its way.
+    if (!pick || this.#tool || !companyId()) return undefined;
+    const tool = this.#set(pick.tool, 'auto_suggest');
+    this.#saveLastTool(tool);
+    say(`Auto tool: ${tool.name} (${Math.round(pick.confidence * 100)}%)`);
+    log(`Auto-assigning tool '${tool.name}' to session ${session} (conf=${pick.confidence.toFixed(2)})`);
+    return tellBackend(session, tool, pick.confidence).catch((error) => {
+      if (!(error instanceof ApiError)) return undefined;
+      const text = String(error.data.raw ?? JSON.stringify(error.data));
+      return void log(`Auto-assign failed: ${error.status} ${text.slice(0, 200)}`);
+    });
+  }
+
+  #set(profile: ToolProfile, source: ToolSource) {
+    this.#tool = { id: Number(profile.id), name: rules.nameOf(profile), source };
+    this.applyAutoToolModeUi();
+    return this.current!;
+  }
+
+  #saveLastTool({ id, name }: CurrentTool) {
+    writeStored(lastToolStore, JSON.stringify({ id, name, ts: Date.now() }));
+  }
+}
+
+export function tellBackend(session: number, tool: CurrentTool, tool_confidence: number): Promise<SessionReply> {
+  const { id: tool_id, source: tool_source, magnitude: vibration_ms2 } = tool;
+  const assignment = { company_id: companyId(), tool_id, tool_source, tool_confidence, vibration_ms2 };
+  return assignTool(session, assignment, access());
+}

@@ -1,0 +1,40 @@
+import { show } from '../words.ts';
+
+/** The time in vibration since the watch was connected, whatever became of the uploads. */
+export class LocalOnCounter {
+  #finishedMs = 0;
+  #runningSince: number | undefined;
+  #repaintTimer: ReturnType<typeof setInterval> | undefined;
+
+  reset() {
+    this.freeze();
+    this.#finishedMs = 0;
+    this.#paint();
+  }
+
+  start() {
+    this.#runningSince ??= Date.now();
+    this.#repaintTimer ??= setInterval(() => this.#paint(), 250);
+    this.#paint();
+  }
+
+  stop() {
+    this.#finishedMs += this.#runningMs;
+    this.freeze();
+    this.#paint();
+  }
+
+  /** The text keeps its last value. */
+  freeze() {
+    clearInterval(this.#repaintTimer);
+    this.#repaintTimer = this.#runningSince = undefined;
+  }
+
+  get #runningMs() {
+    return Math.max(0, Date.now() - (this.#runningSince ?? Infinity));
+  }
+
+  #paint() {
+    show('localOn', `Local ON: ${((this.#finishedMs + this.#runningMs) / 1000).toFixed(1)}s`);
+  }
+}

@@ -1,0 +1,149 @@
+import { isMarkup, reasonOf } from '../../runtime/request.ts';
+import { asRecord } from '../../runtime/text.ts';
+import { forget, isOnlyInMemory, keep, waitingEvents } from '../outbox.ts';
+import type { WearableEvent } from '../records.ts';
+import { havsResponse, type SessionReply } from '../requests.ts';
+import { counted, fmtDur, say, show } from '../words.ts';
+import type { Exposure } from './exposure.ts';
+import { access, hasCredentials } from './fields.ts';
+import { log } from './log-panel.ts';
+
+/** "Later": the same event may well be accepted at another time. "Never": it has been understood, and refused. */
+type Outcome = SessionReply | 'later' | 'never';
+
+const path = '/api/wearables/events';
+const backoffMs = { first: 2000, longest: 60_000 };
+
+const isPassingTrouble = (status: number) => status >= 500 || status === 408 || status === 429;
+
+function parsed(text: string): SessionReply {
+  try {
+    return asRecord(JSON.parse(text));
+  } catch {
+    return {};
+  }
+}
+
+/** Gets events to the backend, and says on the screen which sessions are not there. */
+export class Uploads {
+  #backoffMs = 0;
+  #nextTryAt = 0;
+  #isSendingWaiting = false;
+  #hasToldOfCompany = false;
+  #refusedSessions = 0;
+  /** The starts of the sessions whose closing event is on its first way. */
+  readonly #inFlight = new Set<string>();
+  readonly #exposure: Exposure;
+
+  constructor(exposure: Exposure) {
+    this.#exposure = exposure;
+  }
+
+  /** The backend's reply, if it accepted the event. An ON event is not kept: a late one would open what is over. */
+  async postSessionToBackend(event: WearableEvent): Promise<SessionReply | undefined> {
+    const closes = event.state === 'OFF';
+    if (closes) {
+      keep(event);
+      this.#inFlight.add(event.start_ts);
+    }
+    const outcome = await this.#send(event);
+    if (closes) this.#settle(event, outcome);
+    if (typeof outcome === 'string') return undefined;
+    this.#exposure.changed(outcome.derived_exposure?.daily);
+    void this.sendWaiting();
+    return outcome;
+  }
+
+  async sendWaiting() {
+    this.#showMissing();
+    if (this.#isSendingWaiting || !hasCredentials()) return;
+    this.#isSendingWaiting = true;
+    for (const event of this.#waiting()) {
+      const outcome = await this.#send(event);
+      this.#settle(event, outcome);
+      if (outcome === 'later') break;
+      // The reply's figure is left aside: the session may be one of yesterday.
+      if (outcome !== 'never') this.#exposure.changed();
+    }
+    this.#isSendingWaiting = false;
+  }
+
+  #waiting() {
+    return waitingEvents().filter(({ start_ts }) => !this.#inFlight.has(start_ts));
+  }
+
+  #settle(event: WearableEvent, outcome: Outcome) {
+    this.#inFlight.delete(event.start_ts);
+    if (outcome !== 'later') forget(event);
+    if (outcome === 'never') this.#refusedSessions++;
+    this.#showMissing();
+  }
+
+  async #send(event: WearableEvent): Promise<Outcome> {
+    if (!event.company_id) return this.#blocked();
+    const secondsLeft = Math.ceil((this.#nextTryAt - Date.now()) / 1000);
+    if (secondsLeft > 0) {
+      show('uploadState', `BACKOFF ${secondsLeft}s`, 'warn');
+      return 'later';
+    }
+    try {
+      const response = await havsResponse(path, { method: 'POST', body: event }, access());
+      const text = await response.text().catch(() => '');
+      if (!response.ok) return this.#refused(response.status, text);
+      // A site's wireless network answers with its own sign-in page, and with a good status.
+      if (isMarkup(text)) throw new Error('Something other than the backend answered');
+      return this.#accepted(text);
+    } catch (error) {
+      show('uploadState', 'OFFLINE', 'warn');
+      log(`POST error: ${reasonOf(error)}`);
+      return 'later';
+    }
+  }
+
+  #blocked(): Outcome {
+    log('POST blocked: backendBaseUrl + companyId required.');
+    show('uploadState', 'ERROR', 'bad');
+    if (!this.#hasToldOfCompany) say('Nothing is being logged — Company ID required', 'bad');
+    this.#hasToldOfCompany = true;
+    return 'never';
+  }
+
+  #accepted(text: string) {
+    show('uploadState', 'OK', 'good');
+    this.#backoffMs = this.#nextTryAt = 0;
+    this.#hasToldOfCompany = false;
+    return parsed(text);
+  }
+
+  #refused(status: number, text: string): Outcome {
+    if (status === 401 || /authentication/i.test(text)) return this.#backOff();
+    show('uploadState', 'ERROR', 'bad');
+    log(`POST ${path} failed: ${status} ${text.slice(0, 200)}`);
+    return isPassingTrouble(status) ? 'later' : 'never';
+  }
+
+  #backOff(): Outcome {
+    show('uploadState', 'AUTH REQUIRED', 'bad');
+    log(`POST ${path} failed: authentication required`);
+    if (this.#backoffMs === 0) say('Uploads need Brontavel login or ingest key — retrying', 'warn');
+    this.#backoffMs = Math.min(backoffMs.longest, this.#backoffMs * 2 || backoffMs.first);
+    this.#nextTryAt = Date.now() + this.#backoffMs;
+    return 'later';
+  }
+
+  #showMissing() {
+    const waiting = this.#waiting();
+    const time = fmtDur(
+      waiting.reduce((sum, event) => sum + (event.duration_seconds ?? 0), 0),
+      'operative',
+    );
+    const advice = [
+      `Not in today’s figure yet: ${counted(waiting.length, 'session')} (${time}) waiting to be sent. The watch cannot warn you of what is not counted.`,
+      this.#backoffMs > 0 ? 'Sign in again in another tab; the watch stays connected.' : '',
+      isOnlyInMemory() ? 'This phone’s storage is full: keep this page open.' : '',
+    ];
+    show('waitingNotice', waiting.length > 0 ? advice.filter(Boolean).join(' ') : '', 'warn');
+    const refusal = `${counted(this.#refusedSessions, 'session')} could not be logged. Check Company ID and email below, and tell your supervisor.`;
+    show('refusedNotice', this.#refusedSessions > 0 ? refusal : '', 'bad');
+  }
+}
