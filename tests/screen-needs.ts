@@ -36,6 +36,11 @@ export const screenNeeds: Record<string, ScreenNeeds> = {
   '/rams-sign': { role: null, query: '?rams=Kerb_laying.rams.txt' },
 
   // Vibration
+  '/operative/watch-connect': { role: 'operative' },
+  '/operative/havs-dashboard': { role: 'operative' },
+  '/operative/pending-tool': { role: 'operative' },
+  '/operative/havs-watch': { role: 'operative', leads: true },
+  '/operative/operative-havs': { role: 'operative', leads: true },
 
   // People
 

@@ -20,6 +20,9 @@ import { type Session, wearableSessions } from './records.ts';
 /** The day on this machine, which is also the one that the browser asks for. */
 export const workDateOf = (time: string | Date) => new Date(time).toLocaleDateString('sv');
 
+/** The screens show times as they come. */
+export const toTheSecond = (time: string) => time.replace(/\.\d+/, '');
+
 const pointsOf = ({ vibration_ms2, duration_seconds }: Session) =>
   (2 * (vibration_ms2 ?? 0) ** 2 * (duration_seconds ?? 0)) / 3600;
 

@@ -4,7 +4,7 @@ import { area, found, refuse } from '../../area.ts';
 import type { Saved } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
 import { type AskedByWearer, forWearers, operativeMeant } from './callers.ts';
-import { dailyRows, workDateOf } from './days.ts';
+import { dailyRows, toTheSecond, workDateOf } from './days.ts';
 import { type Session, toolsOf, wearableMappings, wearableSessions } from './records.ts';
 
 /** Events from the wrist become sessions. Events may come twice, late or in the wrong order. */
@@ -21,7 +21,7 @@ function timeIn(body: Record<string, unknown>, field: string) {
 export function suggestionsFor(stats?: SessionStats | null): ToolSuggestion[] {
   const median = figureOf(stats?.median_rms_mg) ?? 0;
   const hint = (kind: string, confidence: number) => ({ tool: `${kind} (stand-in)`, confidence });
-  if (median >= 85) return [hint('breaker', median >= 150 ? 0.9 : 0.7), hint('grinder', 0.1)];
+  if (median >= 85) return [hint('breaker', median >= 100 ? 0.9 : 0.7), hint('grinder', 0.1)];
   if (median >= 45) return [hint('grinder', 0.7), hint('saw', 0.2), hint('drill', 0.1)];
   return median >= 20 ? [hint('drill', 0.6), hint('saw', 0.3)] : [];
 }
@@ -93,7 +93,12 @@ function listed(asked: AskedByWearer, isWanted: (session: Session) => boolean = 
     .all(isForAll ? {} : { operative_email: operativeMeant(asked, named) })
     .filter(isWanted)
     .sort((one, other) => other.start_ts.localeCompare(one.start_ts));
-  return { success: true, items: items.slice(0, Number(asked.query.get('limit')) || 50) };
+  const shown = items.slice(0, Number(asked.query.get('limit')) || 50).map((session) => ({
+    ...session,
+    start_ts: toTheSecond(session.start_ts),
+    end_ts: session.end_ts && toTheSecond(session.end_ts),
+  }));
+  return { success: true, items: shown };
 }
 
 export default area({

@@ -5,6 +5,7 @@ import type { Saved } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
 import { members } from '../sites/visits.ts';
 import { type AskedByWearer, forSupervisors, forWearers } from './callers.ts';
+import { toTheSecond } from './days.ts';
 import { type Tool, toolsOf, wearableMappings } from './records.ts';
 
 /** The company's vibrating tools, the sites that allow them and the sensors mounted on them. */
@@ -44,7 +45,7 @@ function setMapping(asked: AskedByUser) {
   const tool = found(toolsOf(asked).get(asked.body.tool_id), 'Tool');
   const mappings = wearableMappings(asked);
   for (const { id } of mappings.all({ device_identifier })) mappings.remove(id);
-  const created_at = new Date().toISOString().replace(/\.\d+/, '');
+  const created_at = toTheSecond(new Date().toISOString());
   mappings.add({ device_identifier, tool_id: tool.id, active: asked.body.active !== false, created_at });
   return { success: true };
 }
@@ -65,7 +66,7 @@ function seed(demo: Demo) {
   tool('Plate compactor', '', 5.5);
   tool('Angle grinder (hired)', 'grinder', null, []);
   tool('Angle grinder, 125 mm', 'grinder', 5);
-  const created_at = demo.inDays(-12).replace(/\.\d+/, '');
+  const created_at = toTheSecond(demo.inDays(-12));
   wearableMappings(demo).add({ device_identifier: 'C4:7C:8D:6A:21:0F', tool_id: breaker.id, active: true, created_at });
 }
 

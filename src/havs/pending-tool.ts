@@ -1,0 +1,175 @@
+import { render } from 'lit-html';
+import { repeat } from 'lit-html/directives/repeat.js';
+import { isLocalDevelopment } from '../runtime/page.ts';
+import { newestWins, reasonOf } from '../runtime/request.ts';
+import { settings } from '../runtime/settings.ts';
+import { safeArray } from '../runtime/text.ts';
+import { wireActions } from '../ui/actions.ts';
+import { byId, input } from '../ui/by-id.ts';
+import { askYesNo } from '../ui/dialogs.ts';
+import { markInvalid } from '../ui/field-error.ts';
+import { emptyList, listContents } from '../ui/list-card.ts';
+import { type ListState, recordList } from '../ui/record-list.ts';
+import { pendingSession } from './pending-view.ts';
+import type { ToolAssignment, ToolProfile, WearableSession } from './records.ts';
+import { askWhoIsCalling, assignTool, havsData, havsResponse } from './requests.ts';
+import { counted, say, show } from './words.ts';
+
+/** A session without a tool gives no exposure until somebody says here which tool it was. */
+
+const typedInto = (id: string) => input(id).value.trim();
+const access = () => ({ base: typedInto('backendBaseUrl'), token: typedInto('authorization') });
+const confirmed = { succeedsBy: 'success' } as const;
+
+let tools: ToolProfile[] = [];
+let list: ListState<WearableSession[]> = { is: 'loading' };
+/** By session: what is chosen in one row stays while another is sent and the list comes anew. */
+const chosen = new Map<number, string>();
+const sending = new Set<number>();
+
+function requiredCompany() {
+  const company = typedInto('companyId');
+  if (!company) {
+    say('Company ID required', 'bad');
+    markInvalid(input('companyId'));
+  }
+  return company;
+}
+
+async function pingApi() {
+  const response = await havsResponse('/api/havs/ping', { credentials: 'same-origin' }, access()).catch(
+    () => undefined,
+  );
+  if (response?.ok) show('apiPill', 'API: ok', 'good');
+  else show('apiPill', response ? `API: HTTP ${response.status}` : 'API: error', 'bad');
+}
+
+const startToolRequest = newestWins();
+
+async function loadTools() {
+  const company_id = requiredCompany();
+  if (!company_id) return;
+  const isNewest = startToolRequest();
+  show('toolsState', 'Tools: loading…');
+  try {
+    const request = { ...confirmed, query: { company_id }, credentials: 'same-origin' } as const;
+    const reply = await havsData<{ tools?: unknown }>('/api/havs/tools', request, access());
+    if (!isNewest()) return;
+    tools = safeArray(reply.tools);
+    show('toolsState', `Tools: ${tools.length} loaded`);
+    draw();
+  } catch (error) {
+    if (!isNewest()) return;
+    show('toolsState', 'Tools: failed to load', 'bad');
+    say(`Tool load failed: ${reasonOf(error)}`, 'bad');
+  }
+}
+
+const filters = () => ({
+  company_id: typedInto('companyId'),
+  limit: typedInto('limit') || '50',
+  operative_email: typedInto('operativeEmail') || undefined,
+});
+
+async function askForSessions() {
+  void pingApi();
+  const request = { ...confirmed, query: filters() };
+  const reply = await havsData<{ items?: unknown }>('/api/wearables/sessions/pending-tool', request, access());
+  return safeArray<WearableSession>(reply.items);
+}
+
+const loadSessions = recordList(
+  askForSessions,
+  (state) => {
+    list = state;
+    if (state.is === 'failed') say(`Load failed: ${state.reason}`, 'bad');
+    show('countPill', state.is === 'loaded' ? counted(state.reply.length, 'item') : '—');
+    draw();
+  },
+  () => JSON.stringify(filters()),
+);
+
+async function refresh() {
+  if (requiredCompany()) await loadSessions(true);
+}
+
+function draw() {
+  const rows = (sessions: WearableSession[]) =>
+    sessions.length === 0 ? emptyList('No pending sessions found.') : repeat(sessions, ({ id }) => id, row);
+  render(listContents(list, rows, start), byId('sessions'));
+}
+
+const row = (session: WearableSession) =>
+  pendingSession({
+    session,
+    tools,
+    chosen: chosen.get(session.id) ?? String(session.tool_id ?? ''),
+    isSending: sending.has(session.id),
+    choose: (toolId) => chosen.set(session.id, toolId),
+    assign: (choice) => assign(session, choice),
+    skip: () => skip(session),
+  });
+
+async function assign(session: WearableSession, choice: HTMLSelectElement) {
+  const tool_id = Number(choice.value);
+  if (tool_id) return send(session, { tool_id, tool_source: 'manual', tool_confidence: 1 });
+  say('Pick a tool first', 'warn');
+  markInvalid(choice);
+}
+
+async function skip(session: WearableSession) {
+  const question = 'Mark as resolved without assigning a tool? (This clears needs_tool_confirm)';
+  if (await askYesNo(question, { about: `Session #${session.id}`, verb: 'Mark as resolved' })) {
+    await send(session, { tool_id: null, tool_source: 'skipped', tool_confidence: 0 });
+  }
+}
+
+async function send({ id }: WearableSession, assignment: Omit<ToolAssignment, 'company_id'>) {
+  const company_id = requiredCompany();
+  if (!company_id) return;
+  sending.add(id);
+  draw();
+  try {
+    await assignTool(id, { company_id, ...assignment }, access(), confirmed);
+    say('Saved', 'good');
+    await refresh();
+  } catch (error) {
+    say(`Assign failed: ${reasonOf(error)}`, 'bad');
+  }
+  sending.delete(id);
+  draw();
+}
+
+async function devSessionLogin() {
+  const body = { email: typedInto('operativeEmail') || settings.developmentEmail, role: 'admin' };
+  try {
+    const request = { ...confirmed, method: 'POST', body, errorFields: ['error', 'message'] };
+    await havsData('/api/auth/session-login', request, access());
+    say('Session ready', 'good');
+    await refresh();
+  } catch (error) {
+    say(`Dev session failed: ${reasonOf(error)}`, 'bad');
+  }
+}
+
+async function fillOwnCompany() {
+  const field = input('companyId');
+  const caller = await askWhoIsCalling().catch(() => undefined);
+  if (caller?.company && field.value === field.defaultValue) field.value = caller.company;
+}
+
+async function start() {
+  await fillOwnCompany();
+  await Promise.all([loadTools(), refresh()]);
+}
+
+wireActions(byId('filters'), { refresh: { run: refresh }, reloadTools: { run: loadTools } });
+byId('filters').addEventListener('keydown', ({ key, target }) => {
+  if (key === 'Enter' && target instanceof HTMLInputElement) void refresh();
+});
+if (import.meta.env.DEV && settings.developmentLogin && isLocalDevelopment()) {
+  byId('developmentSession').hidden = false;
+  wireActions(byId('developmentSession'), { developmentSession: { run: devSessionLogin, busy: 'Signing in…' } });
+}
+draw();
+void start();
