@@ -4,6 +4,7 @@ import { getRequestListener } from '@hono/node-server';
 import { defineConfig } from 'astro/config';
 import { port, storeFile, workFolder } from './local/place.ts';
 import { quickStart, sharedChunks } from './tools/quick-start.ts';
+import { simulatedWatchLoader } from './local/simulated-watch/page.ts';
 
 // Some scripts name the local backend's address instead of asking the page for it.
 process.env.PUBLIC_LOCAL_BACKEND ??= `http://127.0.0.1:${port}`;
@@ -28,9 +29,10 @@ export default defineConfig({
     {
       name: 'local-backend',
       hooks: {
-        'astro:config:setup': ({ command, injectRoute }) => {
+        'astro:config:setup': ({ command, injectRoute, injectScript }) => {
           const entrypoint = './src/signing-in/DevelopmentLogin.astro';
           if (command === 'dev') injectRoute({ pattern: '/[role]-demo-login', entrypoint });
+          if (command === 'dev') injectScript('head-inline', simulatedWatchLoader);
         },
         'astro:server:setup': async ({ server }) => {
           const { openBackend } = await import('./local/backend.ts');
