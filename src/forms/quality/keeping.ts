@@ -25,12 +25,12 @@ export function keeping(form: string) {
   }
 
   /** False when nothing was kept; the user knows why by then. */
-  async function keep(isSubmitted: boolean) {
+  async function keep(state: 'draft' | 'submitted') {
     if (!(await mayReplace())) return false;
     const editsRead = edits;
     const kept = await store.keep(
       Object.fromEntries([...pieces].map(([name, piece]) => [name, piece.read()])),
-      isSubmitted,
+      state === 'submitted',
     );
     if (!kept) return tell(deviceIsFull).then(() => false);
     [shown, editsKept, offer.hidden] = [kept, editsRead, true];

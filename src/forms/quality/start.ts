@@ -1,4 +1,4 @@
-import { type Action, wireActions } from '../../ui/actions.ts';
+import { wireActions } from '../../ui/actions.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { clearInvalid, markInvalid } from '../../ui/field-error.ts';
@@ -30,6 +30,7 @@ export function startQualityForm(form: QualityForm) {
 
   const photoPart = parts.find((part) => part.kind === 'photos');
   const gallery = photoPart && photoGallery(photoPart, changed);
+  const photosRead = async () => gallery?.settled();
   const pad = parts.some(({ kind }) => kind === 'signature') ? signaturePad(record.edited) : undefined;
   const tables = new Map(
     [...root.querySelectorAll<HTMLElement>('[data-rows]')].map((table) => [table.dataset.rows!, growingTable(table)]),
@@ -62,40 +63,14 @@ export function startQualityForm(form: QualityForm) {
   for (const { name, prefill } of parts.filter((part): part is Field => 'prefill' in part))
     page.set(name, prefill!(now));
 
-  async function keep(isSubmitted: boolean) {
-    await gallery?.settled();
-    return record.keep(isSubmitted);
-  }
-
-  async function submitForm() {
-    await gallery?.settled();
-    if (form.marksMissing) markMissing(page, fields);
-    if (!(await passesChecks(form, page))) return;
-    const { success } = form;
-    if (typeof success === 'object') await success.handIn(page);
-    else if (await keep(true)) await tell(typeof success === 'string' ? success : success(page));
-  }
-
-  async function saveDraft() {
-    if (await keep(false)) await tell(told(form.draft!.told, 'Kept on this device only.'));
-  }
-
-  async function changeSite() {
-    const site = await askSite(byId('stripSite').textContent);
-    if (site === null) return;
-    write('stripSite', site);
-    changed();
-  }
-
-  const actions: Record<string, Action> = {
-    submitForm: { run: submitForm, busy: 'Please wait…' },
-    saveDraft: { run: saveDraft, busy: 'Saving…' },
+  wireActions(document.body, {
+    submitForm: { run: () => photosRead().then(() => submitForm(form, page, record)), busy: 'Please wait…' },
+    saveDraft: { run: () => photosRead().then(() => saveDraft(form, record)), busy: 'Saving…' },
     goOn: { run: () => record.goOn().then(update), busy: 'Opening…' },
     clearSignature: { run: () => pad?.clear() },
+    changeStripSite: { run: () => changeStripSite(page) },
     print: { run: () => print() },
-  };
-  if (form.strip) actions.changeSite = { run: changeSite };
-  wireActions(document.body, actions);
+  });
   wireOwnButtons(form, page);
   root.addEventListener('input', record.edited);
   root.addEventListener('change', (event) => {
@@ -105,6 +80,27 @@ export function startQualityForm(form: QualityForm) {
   readyForPaper(() => sheetHeading(form));
   form.start?.(page);
   update();
+}
+
+type Keeping = ReturnType<typeof keeping>;
+
+async function submitForm(form: QualityForm, page: QualityPage, record: Keeping) {
+  if (form.marksMissing) markMissing(page);
+  if (!(await passesChecks(form, page))) return;
+  const { success } = form;
+  if (typeof success === 'object') await success.handIn(page);
+  else if (await record.keep('submitted')) await tell(typeof success === 'string' ? success : success(page));
+}
+
+async function saveDraft({ draft }: QualityForm, record: Keeping) {
+  if (await record.keep('draft')) await tell(told(draft!.told, 'Kept on this device only.'));
+}
+
+async function changeStripSite(page: QualityPage) {
+  const site = await askSite(byId('stripSite').textContent);
+  if (site === null) return;
+  write('stripSite', site);
+  page.changed();
 }
 
 function sheetHeading({ code, title, strip }: QualityForm) {
@@ -133,8 +129,8 @@ function signaturePad(onChange: () => void) {
   };
 }
 
-function markMissing(page: QualityPage, fields: ReturnType<typeof controlsIn>) {
-  fields.forEach(clearInvalid);
+function markMissing(page: QualityPage) {
+  controlsIn(page.root).forEach(clearInvalid);
   for (const field of page.missing().reverse()) markInvalid(field);
 }
 

@@ -22,7 +22,9 @@ export function signingDialog(place: () => Place, signed: () => void) {
     method = chosen.dataset.method as SignatureMethod;
     for (const button of methods) button.setAttribute('aria-pressed', String(button === chosen));
     canvas.hidden = method !== 'drawn';
-    if (method === 'drawn') pad.clear();
+    if (method !== 'drawn') return;
+    pad.clear();
+    submit.scrollIntoView({ block: 'nearest' });
   }
 
   function showSigned(isSigned: boolean) {

@@ -21,6 +21,7 @@ const loadForms = recordList(
     if (state.is === 'failed') console.error('Error loading forms:', state.reason);
     if (state.is === 'loaded') showForms(state.reply);
     render(state.is === 'failed' ? failedLoad(state.reason, () => loadForms(true)) : nothing, byId('problem'));
+    byId('formsGrid').setAttribute('aria-busy', String(state.is === 'loading' && !state.earlier));
     byId('problem').hidden = state.is !== 'failed';
   },
 );
