@@ -5,6 +5,7 @@ import { defineConfig } from 'astro/config';
 import { port, storeFile, workFolder } from './local/place.ts';
 import { quickStart, sharedChunks } from './tools/quick-start.ts';
 import { simulatedWatchLoader } from './local/simulated-watch/page.ts';
+import { pageFor } from './local/screens.ts';
 
 // Some scripts name the local backend's address instead of asking the page for it.
 process.env.PUBLIC_LOCAL_BACKEND ??= `http://127.0.0.1:${port}`;
@@ -41,7 +42,9 @@ export default defineConfig({
           server.middlewares.use((request, response, next) => {
             if (backend.answers(request.method ?? 'GET', request.url ?? '')) return void answer(request, response);
             // As `local/screens.ts` does for the built pages.
-            request.url = request.url?.replace(/^\/index(?=$|\?)/, '/').replace(/\/index(?=$|\?)/, '');
+            request.url = pageFor(request.url ?? '')
+              .replace(/^\/index(?=$|\?)/, '/')
+              .replace(/\/index(?=$|\?)/, '');
             next();
           });
           server.httpServer?.once('listening', () => backend.greet(`http://127.0.0.1:${port}`));

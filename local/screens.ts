@@ -16,9 +16,12 @@ const types: Record<string, string> = {
   '.txt': 'text/plain; charset=utf-8',
 };
 
+/** The join page reads an invitation's token from the end of its own address. */
+export const pageFor = (address: string) => address.replace(/^\/join\/[^/?]*(?=$|\?)/, '/join');
+
 export async function screenAt(address: string, folder: string): Promise<Response> {
   // A folder's own page is also known as its index.
-  const path = safeDecode(new URL(address).pathname).replace(/\/index$/, '/');
+  const path = safeDecode(pageFor(new URL(address).pathname)).replace(/\/index$/, '/');
   const candidates = path.endsWith('/') ? [`${path}index.html`, `${path.slice(0, -1)}.html`] : [path, `${path}.html`];
   for (const candidate of candidates) {
     const file = resolve(folder, `.${candidate}`);

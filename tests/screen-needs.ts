@@ -43,6 +43,10 @@ export const screenNeeds: Record<string, ScreenNeeds> = {
   '/operative/operative-havs': { role: 'operative', leads: true },
 
   // People
+  '/register-subcontractor': { role: null, leads: true },
+  '/subcontractor/admin/user-profile': { role: 'company_admin', query: '?email=operative@demo.example' },
+  '/subcontractor/operative-permissions': { role: 'company_admin', leads: true },
+  '/subcontractor-operatives': { role: 'admin' },
 
   // Company
   '/admin': { role: 'company_admin' },

@@ -94,6 +94,14 @@ export interface CompanyOperative {
   status?: string;
 }
 
+export const OPERATIVE_ROLES = { operative: 'Operative', site_manager: 'Site Manager', admin: 'Admin' };
+export const OPERATIVE_FLAGS = {
+  blank_forms: 'Blank Forms',
+  rams: 'RAMS',
+  folders: 'Folders',
+  training_matrix: 'Training Matrix',
+};
+
 export const ROLE_IDS = ['operative', 'site_supervisor', 'site_manager', 'company_admin'];
 
 export const ROLE_NAMES = [
@@ -184,4 +192,10 @@ export function formatPhoneNumber(typed: string) {
   if (phone.startsWith('00')) return `+${phone.slice(2)}`;
   if (phone.startsWith('0')) return `+44${phone.slice(1)}`;
   return phone.startsWith('44') ? `+${phone}` : `+44${phone}`;
+}
+
+/** Text from outside as one segment of a path. Dots alone would lead to another path, encoded or not. */
+export function asSegment(text: string) {
+  if (/^\.*$/.test(text)) throw new Error('This is not a valid address.');
+  return encodeURIComponent(text);
 }

@@ -75,6 +75,14 @@ export const settings = {
     number: import.meta.env.PUBLIC_OPERATING_COMPANY_NUMBER ?? '',
   },
 
+  /** The phone app's listings. One that is empty is not offered. */
+  phoneApp: {
+    apple: import.meta.env.PUBLIC_APP_STORE_URL ?? '',
+    google: import.meta.env.PUBLIC_PLAY_STORE_URL ?? '',
+  },
+  /** Shown on a company's QR poster when the backend gives no invite. */
+  fallbackJoinCode: import.meta.env.PUBLIC_FALLBACK_JOIN_CODE ?? '',
+
   chatUrl: import.meta.env.PUBLIC_CHAT_URL || '/chat-service/chat',
   registrationChatUrl: import.meta.env.PUBLIC_REGISTRATION_CHAT_URL || '/registration-chat-service/chat',
 };

@@ -1,5 +1,5 @@
 import { normalizeSafeNextPath, parseNextFromQuery } from '../runtime/next.ts';
-import { apiFetch } from '../runtime/request.ts';
+import { ApiError, apiFetch } from '../runtime/request.ts';
 import { roleRoutes } from '../runtime/roles.ts';
 import { canKeepSession, sessionKeys } from '../runtime/session.ts';
 import { removeStored, writeStored } from '../runtime/stored.ts';
@@ -63,6 +63,8 @@ async function signIn() {
     boxes.show('success', '✓ Login successful! Redirecting...');
     await leaveFor(destination, 1000);
   } catch (error) {
+    // The password was right: it is the company that keeps the person out.
+    if (error instanceof ApiError && error.status === 403) return showError(error.message);
     showError(signInRefusal(error) ?? 'Login failed. Please check your credentials.');
   }
 }

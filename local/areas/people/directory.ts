@@ -2,7 +2,7 @@ import { isDelivered, type PortalInviteResult, ROLE_IDS, type TeamMember } from 
 import { COMPANY_ADMIN_ROLES, roleRoutes, type UserRole } from '../../../src/runtime/roles.ts';
 import { asText, safeArray } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, type Demo, forRoles, found, Refusal, refuse } from '../../area.ts';
-import { defaultPermissions } from '../../people.ts';
+import { defaultPermissions, users } from '../../people.ts';
 import { byEmail, bySms } from './delivery.ts';
 import { invitePerson, keepInvitee, sendInvite } from './inviting.ts';
 import { changePerson, disablePerson, forAccounts, joinCompany } from './membership.ts';
@@ -16,6 +16,7 @@ import {
   personOfInvitee,
   personWithEmail,
   personWithId,
+  redeemedInvites,
   settingsOf,
 } from './records.ts';
 import { companyRole } from './roles.ts';
@@ -28,8 +29,8 @@ const forAdministrators = (answer: (asked: AskedByUser) => object | void) =>
 const personAsked = (asked: AskedByUser) => found(personWithId(asked, asked.params.id), 'User');
 
 function list(asked: AskedByUser, withDisabled: boolean) {
-  const users = peopleOf(asked).map(({ listed }) => listed);
-  return { company: companyNameOf(asked), users: users.filter(({ status }) => withDisabled || status !== 'disabled') };
+  const all = peopleOf(asked).map(({ listed }) => listed);
+  return { company: companyNameOf(asked), users: all.filter(({ status }) => withDisabled || status !== 'disabled') };
 }
 
 /** One who cannot be invited does not keep the others from it. */
@@ -90,7 +91,10 @@ function notify(asked: AskedByUser) {
 }
 
 const redeemInvite = forAccounts(({ store, body }, account) => {
-  const invitee = invitees.everywhere(store).first({ fingerprint: fingerprintOf(body.token) });
+  const redemption = { fingerprint: fingerprintOf(body.token), uid: account.uid };
+  // The first answer may have been lost on the way. Nothing is given a second time.
+  if (redeemedInvites(store).first(redemption) && users(store).first({ uid: account.uid, disabled: false })) return;
+  const invitee = invitees.everywhere(store).first({ fingerprint: redemption.fingerprint });
   if (!invitee) throw refuse(404, 'This invitation has been used or is not valid. Ask for a new one.');
   if (hasRunOut({ expires_at: invitee.expires_at! }))
     throw refuse(410, 'This invitation has expired. Ask for a new one.');
@@ -105,6 +109,7 @@ const redeemInvite = forAccounts(({ store, body }, account) => {
     invited_at: invitee.invite_sent_at,
     source: 'invitation',
   });
+  redeemedInvites(store).add(redemption);
 });
 
 export default area({

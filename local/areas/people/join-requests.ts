@@ -5,6 +5,7 @@ import { area, type Asked, type AskedByUser, type Demo, forAnyone, forStaff, fou
 import { demoPassword } from '../../demo.ts';
 import { type Account, accounts, addAccount, companies, users } from '../../people.ts';
 import type { Reach } from '../../store.ts';
+import { logoPathOf } from '../company/records.ts';
 import { byEmail } from './delivery.ts';
 import { companyWithId, disablePerson, forAccounts, joinCompany } from './membership.ts';
 import {
@@ -110,7 +111,10 @@ function suspend(asked: AskedByUser, { uid }: JoinRequest) {
 
 export default area({
   routes: {
-    'GET /api/companies/:company_id': forStaff((asked) => ({ name: companyNameOf(asked) })),
+    'GET /api/companies/:company_id': forStaff((asked) => ({
+      name: companyNameOf(asked),
+      logo_url: logoPathOf(asked),
+    })),
     'POST /api/subcontractor/:company_id/generate-invite': forStaff(currentInvite),
     'GET /api/subcontractor/:company_id/pending-requests': forStaff((asked) => ({
       requests: joinRequests(asked).all({ status: 'pending' }).map(shown),

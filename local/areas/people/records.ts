@@ -1,9 +1,9 @@
-import { createHash, randomBytes } from 'node:crypto';
+import { createHash, randomBytes, randomInt } from 'node:crypto';
 import type { CompanyOperative, PortalInviteSettings, PortalUser } from '../../../src/people/records.ts';
 import { asText } from '../../../src/runtime/text.ts';
 import { refuse } from '../../area.ts';
 import { companies, defaultPermissions, type SavedUser, users } from '../../people.ts';
-import { kind, type Reach, type Saved } from '../../store.ts';
+import { kind, platformKind, type Reach, type Saved } from '../../store.ts';
 import { roleNamed } from './roles.ts';
 
 /** A link's secret. Only its fingerprint is kept: whoever reads the store cannot use it. */
@@ -16,6 +16,10 @@ export const fingerprintOf = (token: unknown) => createHash('sha256').update(asT
 export const hasRunOut = ({ expires_at }: { expires_at: string }) => Date.parse(expires_at) <= Date.now();
 export const inSeconds = (seconds: number) => new Date(Date.now() + seconds * 1000).toISOString();
 export const day = 86_400;
+
+/** Without the letters and digits that are taken for each other. */
+export const readableCode = (length: number) =>
+  Array.from({ length }, () => 'ABCDEFGHJKMNPQRSTUVWXYZ23456789'[randomInt(31)]).join('');
 
 export function newSecret(seconds: number, token = randomBytes(24).toString('hex')): [token: string, kept: Secret] {
   return [token, { fingerprint: fingerprintOf(token), expires_at: inSeconds(seconds) }];
@@ -77,6 +81,8 @@ export const inviteSettings = kind<PortalInviteSettings>('invite-settings');
 export const teamInvitations = kind<TeamInvitation>('team-invitations');
 export const siteInvites = kind<SiteInvite>('site-invites');
 export const companyJoinInvites = kind<CompanyJoinInvite>('company-join-invites');
+export const shareCodes = kind<Secret & { company_id: string; operative_id: number }>('share-codes');
+export const redeemedInvites = platformKind<{ fingerprint: string; uid: string }>('redeemed-invites');
 export const joinRequests = kind<JoinRequest>('join-requests');
 
 export const settingsOf = (reach: Reach): PortalInviteSettings =>

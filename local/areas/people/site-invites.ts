@@ -1,17 +1,12 @@
-import { randomInt } from 'node:crypto';
 import { PORTAL_STAFF_ROLES } from '../../../src/runtime/roles.ts';
 import { area, type AskedByUser, forRoles, forStaff, found, refuse } from '../../area.ts';
 import { users } from '../../people.ts';
 import { sitesOf } from '../sites/records.ts';
 import { members } from '../sites/visits.ts';
 import { forAccounts, joinCompany } from './membership.ts';
-import { day, fingerprintOf, hasRunOut, newSecret, siteInvites } from './records.ts';
+import { day, fingerprintOf, hasRunOut, newSecret, readableCode, siteInvites } from './records.ts';
 
 /** A link or QR code that lets whoever holds it onto one site, as a visitor or a new starter. */
-
-/** Without the letters and digits that are taken for each other. */
-export const readableCode = (length: number) =>
-  Array.from({ length }, () => 'ABCDEFGHJKMNPQRSTUVWXYZ23456789'[randomInt(31)]).join('');
 
 function create(asked: AskedByUser) {
   const { site_id, type, expires_in = 7 * day, max_uses = 1 } = asked.body;

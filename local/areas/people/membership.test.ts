@@ -1,0 +1,143 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { UserRole } from '../../../src/runtime/roles.ts';
+import { reachWithoutCompany } from '../../access.ts';
+import { type Backend, openBackend } from '../../backend.ts';
+import { demoCompany, demoPassword } from '../../demo.ts';
+import { addAccount, userByEmail, users } from '../../people.ts';
+import { issueToken } from '../../tokens.ts';
+import { addTraining, trainingRecords } from '../training/records.ts';
+import { joinRequests } from './records.ts';
+
+/** Nobody gets a role or a company by asking for it. */
+
+type Somebody = { uid: string; email: string };
+
+let backend: Backend;
+beforeEach(async () => void (backend = await openBackend({ quiet: true })));
+afterEach(() => void vi.useRealTimers());
+
+const demo = () => ({ store: backend.store, company: demoCompany });
+const person = (role: UserRole) => users(backend.store, demoCompany).first({ role })!;
+const stranger = (email = 'jo@new.example') => addAccount(backend.store, email, 'a good password');
+const lastToken = () => /(?:token=|\/join\/)(\w+)/.exec(backend.messages.at(-1)!.text)![1]!;
+
+async function call(who: Somebody | null, route: string, body?: object) {
+  const [method, path] = route.split(' ');
+  const headers = { 'Content-Type': 'application/json', ...(who && { Authorization: issueToken(backend.store, who) }) };
+  const reply = await backend.fetch(
+    new Request(`http://127.0.0.1${path}`, { method, headers, body: JSON.stringify(body) }),
+  );
+  return { ...(await reply.json().catch(() => ({}))), status: reply.status };
+}
+const statusOf = async (...request: Parameters<typeof call>) => (await call(...request)).status;
+
+const invited = { name: 'Jo', email: 'jo@new.example', phone: '+447700900001', role: 'operative' };
+const waysIn = [
+  {
+    name: 'an invitation from the directory',
+    issue: () => call(person('company_admin'), 'POST /api/portal/users/invite', invited).then(lastToken),
+    route: 'POST /api/users/redeem-invite',
+  },
+  {
+    name: 'a team invitation',
+    issue: () => call(person('site_manager'), 'POST /api/invitations/send', invited).then(lastToken),
+    route: 'POST /api/invitations/accept',
+  },
+  {
+    name: 'a site invite',
+    issue: async () =>
+      (await call(person('site_manager'), 'POST /api/invites', { site_id: 1, type: 'new_starter' })).invite.join_code,
+    route: 'POST /api/invites/accept',
+  },
+];
+
+test.each(waysIn)('$name lets one person in, and not back in once disabled', async ({ issue, route }) => {
+  const [token, jo] = [await issue(), stranger()];
+  expect(await statusOf(jo, route, { token: 'guessed' })).toBe(404);
+  expect(await statusOf(jo, route, { token })).toBe(200);
+  expect(await statusOf(jo, route, { token }), 'a repeat, as after a lost answer').toBe(200);
+  expect(await statusOf(stranger('other@new.example'), route, { token })).toBeGreaterThanOrEqual(400);
+
+  const { user } = await call(jo, 'GET /api/users/me');
+  expect(user).toMatchObject({ company_id: demoCompany, role: 'operative' });
+  await call(person('company_admin'), `POST /api/portal/users/${user.id}/disable`, {});
+  expect(await statusOf(jo, route, { token })).toBeGreaterThanOrEqual(400);
+  expect(await statusOf(jo, 'GET /api/sites/list')).toBe(401);
+});
+
+test.each(waysIn)('$name runs out', async ({ issue, route }) => {
+  const token = await issue();
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 8 * 86_400_000 });
+  expect(await statusOf(stranger(), route, { token })).toBe(410);
+});
+
+test('an invitation is for its address alone, and ends when it is sent again or cancelled', async () => {
+  const { issue, route } = waysIn[0]!;
+  const [first, second, jo] = [await issue(), await issue(), stranger()];
+  expect(await statusOf(stranger('other@new.example'), route, { token: second })).toBe(403);
+  expect(await statusOf(jo, route, { token: first })).toBe(404);
+  const { user } = await call(person('company_admin'), `GET /api/portal/users/get?email=${jo.email}`);
+  await call(person('company_admin'), `POST /api/portal/users/${user.id}/disable`, {});
+  expect(await statusOf(jo, route, { token: second })).toBe(404);
+});
+
+test('nobody gives more than is theirs to give', async () => {
+  const [admin, manager, { email }] = [person('company_admin'), person('site_manager'), person('operative')];
+  const refused: Parameters<typeof call>[] = [
+    [manager, 'POST /api/portal/users/update', { email: manager.email, role: 'company_admin' }],
+    [manager, 'POST /api/invitations/send', { ...invited, role: 'company_admin' }],
+    [admin, 'POST /api/portal/users/invite', { ...invited, role: 'super_admin' }],
+    [admin, 'POST /api/portal/users/update', { email, role: 'director' }],
+    [admin, 'POST /api/portal/users/update', { email, permissions: ['*'] }],
+    [admin, `POST /api/portal/users/${person('director').id}/disable`, {}],
+    [admin, `POST /api/portal/users/${admin.id}/disable`, {}],
+    [admin, 'POST /api/portal/users/update', { email: 'manager@calder.example', name: 'Taken' }],
+    [admin, `DELETE /api/operative/${userByEmail(backend.store, 'manager@calder.example')!.id}`],
+    [admin, 'GET /api/subcontractor/CALDER/operatives'],
+    [admin, 'GET /api/subcontractor/CALDER/pending-requests'],
+    [person('operative'), 'POST /api/access/generate', { operative_id: manager.id }],
+  ];
+  for (const request of refused) expect([400, 403, 404], request[1]).toContain(await statusOf(...request));
+
+  const { id } = person('operative');
+  await call(admin, `PATCH /api/operative/${id}`, { role: 'admin' });
+  expect(users(backend.store).get(id)?.role, 'not the platform’s administrator').toBe('company_admin');
+  await call(admin, `PATCH /api/operative/${id}`, { role: 'operative' });
+  expect(users(backend.store).get(id)?.permissions).not.toContain('admin.*');
+});
+
+test('naming a company only asks it, and an administrator decides about a manager', async () => {
+  const jo = stranger();
+  const link = (role: string) => call(jo, 'POST /api/users/upsert-from-firebase', { company_id: 'northgate', role });
+  expect(await link('director')).toMatchObject({ status: 403 });
+  expect(await link('site_manager')).toMatchObject({ status: 403, pending: true });
+  expect(await statusOf(jo, 'GET /api/sites/list')).toBe(403);
+
+  const request = { request_id: joinRequests(demo()).first({ uid: jo.uid })!.id };
+  expect(await statusOf(person('buyer'), 'POST /api/subcontractor/approve-request', request)).toBe(403);
+  expect(await statusOf(person('company_admin'), 'POST /api/subcontractor/approve-request', request)).toBe(200);
+  expect((await call(jo, 'GET /api/users/me')).user.role).toBe('site_manager');
+});
+
+test('operatives without a company share nothing, and bring their cards along when one takes them on', async () => {
+  const [jo, other] = [stranger(), stranger('other@new.example')];
+  for (const account of [jo, other]) await call(account, 'POST /api/auth/login-check', {});
+  const user = users(backend.store).first({ uid: jo.uid })!;
+  addTraining(
+    { store: backend.store, company: reachWithoutCompany(user) },
+    { operative_id: user.id, name: 'Jo’s card' },
+  );
+  expect(JSON.stringify(await call(other, 'GET /api/training-matrix'))).not.toContain('Jo’s card');
+  expect((await call(other, 'GET /api/users/list')).users).toEqual([]);
+
+  await call(jo, waysIn[0]!.route, { token: await waysIn[0]!.issue() });
+  expect(trainingRecords(demo()).all({ operative_id: user.id })).toHaveLength(1);
+});
+
+test('only its own password opens a dormant account again', async () => {
+  const user_id = userByEmail(backend.store, 'dormant@calder.example')!.id;
+  const reactivate = (body: object) => statusOf(null, 'POST /auth/reactivate-account', body);
+  expect(await reactivate({ user_id, password: 'somebody else’s' })).toBe(403);
+  expect(await reactivate({ user_id: person('company_admin').id, password: demoPassword })).toBe(403);
+  expect(await reactivate({ user_id, password: demoPassword })).toBe(200);
+});

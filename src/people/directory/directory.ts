@@ -1,0 +1,106 @@
+import { render } from 'lit-html';
+import { whileBusy } from '../../ui/busy.ts';
+import { byId, input, write } from '../../ui/by-id.ts';
+import { emptyList, failedLoad } from '../../ui/list-card.ts';
+import { setPanelToast, showProgress } from '../../ui/message-line.ts';
+import { recordList } from '../../ui/record-list.ts';
+import { placeOf, reporting } from '../forms.ts';
+import {
+  countOfUsers,
+  directoryOf,
+  isDelivered,
+  type ListedUser,
+  type PortalInviteReply,
+  usersMatching,
+} from '../records.ts';
+import { deleteDraft, disableUser, fetchDirectory, inviteUser, resendInvite, updateUser } from '../requests.ts';
+import { focusInvitePanelFromHash, undelivered, wireInviteForm, wireReminder, wireSettings } from './panels.ts';
+import { type RowAction, usersTable } from './users-table.ts';
+
+const line = 'usersMessage';
+let users: ListedUser[] | undefined;
+let place: HTMLElement | undefined;
+let isStale = false;
+
+const draw = (content: unknown) => render(content, (place ??= placeOf('users')));
+
+const loadUsers = recordList(fetchDirectory, (state) => {
+  if (state.is === 'loading') return;
+  isStale = state.is === 'failed';
+  if (state.is === 'failed')
+    return users ? setPanelToast(line, state.reason, false) : draw(failedLoad(state.reason, reloadAll));
+  if (state.reply.company) write('companyLine', `Company: ${state.reply.company}`);
+  users = directoryOf(state.reply.users ?? []);
+  renderUsers();
+});
+
+async function reloadAll(): Promise<void> {
+  showProgress(line, 'Loading…');
+  await loadUsers(true);
+  if (!isStale || !users) showProgress(line, '');
+}
+
+function renderUsers() {
+  if (!users) return;
+  const shown = usersMatching(users, input('search').value);
+  write('userCount', countOfUsers(shown.length));
+  const nobody = users.length > 0 ? 'Nobody matches this search.' : 'Nobody is here yet. Invite the first user below.';
+  draw(shown.length > 0 ? usersTable(shown, { act, changeRole }) : emptyList(nobody));
+}
+
+/** What was changed stays changed, also when the list cannot be read afterwards. */
+const change = (progress: string, work: () => Promise<string>) =>
+  reporting(line, progress, async () => {
+    const outcome = await work();
+    await loadUsers(true);
+    return isStale ? `${outcome} The list is out of date: press Refresh.` : outcome;
+  });
+
+/** A reply that says nothing of delivery is believed. */
+async function sent(invitation: Promise<PortalInviteReply>, text: string) {
+  const reply = await invitation;
+  if (isDelivered(reply) || (!reply.email && !reply.sms)) return text;
+  await loadUsers(true);
+  throw undelivered(reply);
+}
+
+type Step = [progress: string, work: (user: ListedUser) => Promise<string>];
+const disabling: Step = ['Disabling...', ({ id }) => disableUser(id).then(() => 'Disabled.')];
+
+const rowActions: Record<RowAction, Step> = {
+  Send: [
+    'Sending invite...',
+    ({ name, email, mobile, role }) => sent(inviteUser({ name, email, mobile, role }), 'Invite sent.'),
+  ],
+  Resend: ['Resending...', ({ id }) => sent(resendInvite(id), 'Resent.')],
+  Cancel: disabling,
+  Disable: disabling,
+  Delete: ['Deleting...', ({ id }) => deleteDraft(id).then(() => 'Deleted.')],
+};
+
+function act(action: RowAction, user: ListedUser, button: HTMLButtonElement) {
+  const [progress, work] = rowActions[action];
+  return whileBusy(button, '…', () => change(progress, () => work(user)));
+}
+
+async function changeRole({ email }: ListedUser, select: HTMLSelectElement) {
+  const role = select.value;
+  select.disabled = true;
+  await change('', () => updateUser({ email, role }).then(() => 'Role updated.'));
+  select.disabled = false;
+  // After a refusal the list shows the role that the person still has.
+  renderUsers();
+  if (document.activeElement === document.body) select.focus({ preventScroll: true });
+}
+
+byId('refresh').addEventListener('click', reloadAll);
+byId('search').addEventListener('input', () => {
+  byId('users').scrollTop = 0;
+  renderUsers();
+});
+addEventListener('hashchange', focusInvitePanelFromHash);
+wireInviteForm(() => loadUsers(true));
+wireReminder(() => users);
+wireSettings();
+focusInvitePanelFromHash();
+void reloadAll();

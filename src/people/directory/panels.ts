@@ -1,0 +1,104 @@
+import { render } from 'lit-html';
+import { reasonOf } from '../../runtime/request.ts';
+import { whileBusy } from '../../ui/busy.ts';
+import { byId, input, write } from '../../ui/by-id.ts';
+import { options } from '../../ui/choices.ts';
+import { emptyWhenSent } from '../../ui/sending.ts';
+import { faultAt, onSubmit, placeOf, reporting, typed } from '../forms.ts';
+import { deliveryText, isDelivered, type ListedUser, type PortalInviteReply, ROLE_IDS } from '../records.ts';
+import { fetchInviteSettings, inviteUser, saveDraft, saveInviteSettings, sendNotification } from '../requests.ts';
+
+/** The three forms below the directory. */
+
+export const undelivered = ({ message }: PortalInviteReply) => new Error(message || 'Invite failed (none delivered).');
+
+export function wireInviteForm(reload: () => Promise<void>) {
+  const member = () => ({ name: typed('name'), email: typed('email'), mobile: typed('mobile'), role: typed('role') });
+
+  async function saveDraftFromForm() {
+    const draft = member();
+    if (!draft.email) throw faultAt('email', 'Email required');
+    await saveDraft(draft);
+    await reload();
+    return `Draft saved for ${draft.email}.`;
+  }
+
+  async function invite(form: HTMLFormElement) {
+    const invited = member();
+    if (!invited.name || !invited.email) throw faultAt(invited.name ? 'email' : 'name', 'Name + email required');
+    const empty = emptyWhenSent(form);
+    const reply = await inviteUser(invited);
+    await reload();
+    if (!reply.success || !isDelivered(reply)) throw undelivered(reply);
+    empty();
+    return `Invite delivered to ${invited.email} ${deliveryText(reply)}.`;
+  }
+
+  const draftButton = byId<HTMLButtonElement>('saveDraft');
+  draftButton.addEventListener('click', () =>
+    whileBusy(draftButton, 'Saving…', () => reporting('inviteMessage', '', saveDraftFromForm)),
+  );
+  onSubmit('inviteForm', 'Sending…', (form) => reporting('inviteMessage', '', () => invite(form)));
+}
+
+export function wireReminder(listed: () => ListedUser[] | undefined) {
+  async function sendReminderToOperatives(emails?: string[]) {
+    if (!typed('message')) throw faultAt('message', 'Message required for reminder');
+    if (!emails) throw new Error('The list of users has not been loaded. Press Refresh first.');
+    if (emails.length === 0) throw new Error('No operatives found to notify.');
+    const { counts } = await sendNotification({
+      emails,
+      subject: typed('subject') || 'Brontavel reminder',
+      message: typed('message'),
+      link: typed('link') || undefined,
+      channels: { email: input('byEmail').checked, sms: input('bySms').checked },
+    });
+    const { delivered_total = 0, email_delivered = 0, sms_delivered = 0 } = counts ?? {};
+    return `Reminder sent. Delivered total: ${delivered_total} (email: ${email_delivered}, sms: ${sms_delivered}).`;
+  }
+
+  onSubmit('reminderForm', 'Sending…', () => {
+    const operatives = listed()?.filter(({ role }) => /operative/i.test(role));
+    const emails = operatives?.map(({ email }) => email);
+    const progress = `Sending reminder to ${emails?.length} operatives…`;
+    return reporting('reminderMessage', progress, () => sendReminderToOperatives(emails));
+  });
+}
+
+/** The form stays shut until the stored settings stand in it: saving its defaults would write over them. */
+export function wireSettings() {
+  async function loadSettings() {
+    byId('settingsFailed').hidden = true;
+    try {
+      const { invite_expiry_days, reminders_enabled, default_role } = (await fetchInviteSettings()).settings ?? {};
+      input('expiryDays').value = String(invite_expiry_days ?? 7);
+      input('remindersEnabled').checked = reminders_enabled === true;
+      render(options(ROLE_IDS, default_role || 'operative'), placeOf('defaultRole'));
+      input('settingsFields').disabled = false;
+    } catch (error) {
+      write('settingsFailure', `The settings could not be loaded. ${reasonOf(error)}`);
+      byId('settingsFailed').hidden = false;
+    }
+  }
+
+  async function saveSettings() {
+    await saveInviteSettings({
+      invite_expiry_days: Number(typed('expiryDays') || 7),
+      reminders_enabled: input('remindersEnabled').checked,
+      default_role: typed('defaultRole'),
+    });
+    return 'Settings saved.';
+  }
+
+  byId('reloadSettings').addEventListener('click', loadSettings);
+  onSubmit('settingsForm', 'Saving…', () => reporting('settingsMessage', '', saveSettings));
+  void loadSettings();
+}
+
+export function focusInvitePanelFromHash() {
+  if (!/^#invite(-panel)?$/i.test(location.hash)) return;
+  const panel = byId('invite');
+  panel.classList.add('ringed');
+  setTimeout(() => panel.scrollIntoView({ behavior: 'smooth' }), 50);
+  setTimeout(() => panel.classList.remove('ringed'), 2600);
+}

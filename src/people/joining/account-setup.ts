@@ -1,0 +1,71 @@
+import type { SignedIn } from '../../runtime/hosted.ts';
+import { mayHaveHostedSignIn, sessionKeys } from '../../runtime/session.ts';
+import { writeStored } from '../../runtime/stored.ts';
+import { byId, input, write } from '../../ui/by-id.ts';
+import { setPanelToast } from '../../ui/message-line.ts';
+import { revealPasswords } from '../../ui/password-eye.ts';
+import { showTab, wireTabs } from '../../ui/tabs.ts';
+import { pause } from '../../ui/timing.ts';
+import { faultAt, onSubmit, reporting, setPill, typed } from '../forms.ts';
+import { createAccount, hosted, signIn } from '../hosted-account.ts';
+import { inAddress, redirectByRole } from './company-link.ts';
+import { fetchOwnRecord, redeemInvite } from './requests.ts';
+
+const invite = inAddress('token');
+const tabs = byId('setup-tabs');
+
+function credentials(panel: string) {
+  const email = typed(`${panel}Email`);
+  if (!email) throw faultAt(`${panel}Email`, 'Enter an email.');
+  return [email, input(`${panel}Password`).value] as const;
+}
+
+function createAndJoin() {
+  const [email, password] = credentials('create');
+  if (password.length < 8) throw faultAt('createPassword', 'Password must be at least 8 characters.');
+  return join('create', 'Creating…', () => createAccount(email, password));
+}
+
+function loginAndJoin() {
+  const [email, password] = credentials('login');
+  if (!password) throw faultAt('loginPassword', 'Enter your password.');
+  return join('login', 'Signing in…', () => signIn(email, password));
+}
+
+async function join(panel: string, status: string, enter: () => Promise<SignedIn>) {
+  if (!invite) throw new Error('Missing invite token.');
+  setPill('status', status, 'blue');
+  const { token } = await enter();
+  setPill('status', 'Joining…', 'blue');
+  writeStored(sessionKeys.token, token);
+  await redeemInvite(invite, 'Redeem failed (HTTP {status})', token);
+  const me = await fetchOwnRecord('Me failed (HTTP {status})', token);
+  setPill('status', 'Done', 'good');
+  setPanelToast(`${panel}Message`, 'Success. Redirecting…');
+  return redirectByRole(me.user?.role);
+}
+
+/** Somebody who has begun to fill in the form is left in peace. */
+async function noticeEarlierSignIn() {
+  const { hostedAuth } = await hosted();
+  if (!mayHaveHostedSignIn()) return;
+  const auth = await hostedAuth();
+  await Promise.all([auth.authStateReady(), pause(500)]);
+  if (!auth.currentUser || input('createPassword').value || input('loginPassword').value) return;
+  showTab(tabs, 'login');
+  setPill('status', 'Logged in', 'good');
+  setPanelToast('loginMessage', 'You are already logged in. Click “Sign in & join company” to finish.');
+}
+
+wireTabs(tabs);
+revealPasswords();
+write('inviteToken', `Invite token: ${invite ? `${invite.slice(0, 8)}…` : '(missing)'}`);
+for (const [panel, work] of Object.entries({ create: createAndJoin, login: loginAndJoin })) {
+  input(`${panel}Email`).value ||= inAddress('email');
+  if (!invite) setPanelToast(`${panel}Message`, 'This link is missing an invite token.', false);
+  onSubmit(`${panel}Form`, 'Joining…', async () => {
+    if (!(await reporting(`${panel}Message`, '—', work))) setPill('status', 'Error', 'bad');
+  });
+}
+if (invite) noticeEarlierSignIn().catch(() => {});
+else setPill('status', 'Missing token', 'bad');

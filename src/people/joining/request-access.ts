@@ -1,0 +1,49 @@
+import { ApiError, reasonOf } from '../../runtime/request.ts';
+import { getStoredToken, sessionKeys } from '../../runtime/session.ts';
+import { readStored } from '../../runtime/stored.ts';
+import { byId, input, write } from '../../ui/by-id.ts';
+import { setPanelToast } from '../../ui/message-line.ts';
+import { revealPasswords } from '../../ui/password-eye.ts';
+import { onSubmit, reporting, typed } from '../forms.ts';
+import { signIn } from '../hosted-account.ts';
+import { inAddress } from './company-link.ts';
+import { askToJoin, fetchInvitingCompany } from './requests.ts';
+
+/** What a company's QR code opens. It signs in by itself: somebody whom their last company disabled can ask too. */
+
+const invite = inAddress('token');
+const credentials = byId<HTMLFieldSetElement>('credentials');
+
+function askForCredentials(isAsked: boolean) {
+  credentials.hidden = credentials.disabled = !isAsked;
+  byId('signedIn').hidden = isAsked;
+}
+
+async function loadCompany() {
+  try {
+    if (!invite) throw new Error('This link is incomplete. Scan the code again.');
+    write('companyName', (await fetchInvitingCompany(invite)).company_name ?? '');
+  } catch (error) {
+    setPanelToast('message', reasonOf(error), false);
+    byId('requestForm').hidden = !invite || error instanceof ApiError;
+  }
+}
+
+async function requestAccess() {
+  const account = credentials.disabled ? undefined : await signIn(typed('email'), input('password').value);
+  const { status } = await askToJoin(invite, account?.token).catch((error) => {
+    if (error instanceof ApiError && error.status === 401) askForCredentials(true);
+    throw error;
+  });
+  byId('requestForm').hidden = true;
+  return status === 'approved'
+    ? 'You belong to this company already.'
+    : 'Your request was sent. You will get an email when it is approved.';
+}
+
+revealPasswords();
+write('ownEmail', readStored(sessionKeys.email));
+askForCredentials(!getStoredToken() || !readStored(sessionKeys.email));
+byId('notMe').addEventListener('click', () => askForCredentials(true));
+onSubmit('requestForm', 'Sending…', () => reporting('message', '', requestAccess));
+void loadCompany();

@@ -1,0 +1,41 @@
+import { html, nothing, render } from 'lit-html';
+import { ApiError, reasonOf } from '../../runtime/request.ts';
+import { input } from '../../ui/by-id.ts';
+import { tell } from '../../ui/dialogs.ts';
+import { fetchFile, openFile } from '../../ui/files.ts';
+import { emptyList } from '../../ui/list-card.ts';
+import { onSubmit, placeOf, typed } from '../forms.ts';
+import { type SharedRecord, uploadAt, validateCode } from './requests.ts';
+
+let place: HTMLElement | undefined;
+
+const viewFront = (path: string) => openFile(() => fetchFile(uploadAt(path)), { what: 'card' });
+
+const recordView = ({ name, cscs_number, plant_expiry, doc_front_path }: SharedRecord) =>
+  html`<li>
+    <div>
+      <h3>${name} (${cscs_number})</h3>
+      <p>Expiry: ${plant_expiry}</p>
+    </div>
+    ${doc_front_path ? html`<button class="bv-btn small" @click=${() => viewFront(doc_front_path)}>View front</button>` : nothing}
+  </li>`;
+
+async function redeem() {
+  if (!typed('code')) return tell('Enter code');
+  try {
+    const { records } = await validateCode(typed('code'));
+    const list =
+      records?.length &&
+      html`<ul class="bv-list">
+        ${records.map(recordView)}
+      </ul>`;
+    render(list || emptyList('No records found for this operative.'), (place ??= placeOf('records')));
+  } catch (error) {
+    await tell(
+      error instanceof ApiError && error.status >= 400 ? 'Invalid or expired code' : `Error: ${reasonOf(error)}`,
+    );
+  }
+}
+
+input('code').value ||= new URLSearchParams(location.search).get('code') ?? '';
+onSubmit('redeemForm', 'Checking…', redeem);

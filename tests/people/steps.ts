@@ -1,0 +1,30 @@
+import type { Page } from '@playwright/test';
+import type { Backend } from '../../local/backend.ts';
+
+export const password = 'Gravel & sand 42 ';
+
+export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+
+export async function fill(page: Page, fields: Record<string, string>) {
+  for (const [label, value] of Object.entries(fields)) {
+    await page.getByLabel(label, { exact: true }).and(page.locator(':visible:not([type=checkbox])')).fill(value);
+  }
+}
+
+/** The link in the last message to that address or number. */
+export const linkSentTo = ({ messages }: Backend, to: string) =>
+  /http\S+/.exec(messages.findLast((message) => message.to === to)!.text)![0];
+
+export const timesAsked = ({ requests }: Backend, request: string) =>
+  requests.filter((asked) => asked === request).length;
+
+/** Leaves the browser as that of somebody who has never been here. */
+export async function becomeStranger(page: Page) {
+  await page.goto('/images/logo.svg');
+  await page.evaluate(() => localStorage.clear());
+}
+
+export async function logIn(page: Page, email: string, typed = password) {
+  await fill(page, { 'Email Address': email, Password: typed });
+  await page.getByRole('button', { name: 'Sign In' }).click();
+}
