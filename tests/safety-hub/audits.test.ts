@@ -47,7 +47,7 @@ test('a full device is told, and the audit stays in the form until there is room
   await page.evaluate(() => {
     for (let size = 2 ** 22; size >= 1; size /= 2) {
       try {
-        localStorage.filler = (localStorage.filler ?? '') + 'x'.repeat(size);
+        localStorage.setItem(`filler-${size}`, 'x'.repeat(size));
       } catch {
         // A smaller piece may still fit.
       }
@@ -60,7 +60,7 @@ test('a full device is told, and the audit stays in the form until there is room
 
   await page.keyboard.press('Escape');
   await press(page, 'Keep editing');
-  await page.evaluate(() => localStorage.removeItem('filler'));
+  await page.evaluate(() => localStorage.removeItem(`filler-${2 ** 22}`));
   await press(page, 'Publish Audit');
   await expect.poll(() => stored(page)).toContain('A long walk');
 });
