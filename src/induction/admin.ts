@@ -5,7 +5,7 @@ import { wireActions } from '../ui/actions.ts';
 import { byId, input } from '../ui/by-id.ts';
 import { markInvalid } from '../ui/field-error.ts';
 import { emptyList, listContents } from '../ui/list-card.ts';
-import { setPanelToast } from '../ui/message-line.ts';
+import { setPanelToast, showProgress } from '../ui/message-line.ts';
 import { recordList } from '../ui/record-list.ts';
 import { recordTable } from '../ui/table.ts';
 import { type CompletionRow, isChecklist } from './records.ts';
@@ -31,7 +31,7 @@ const loadTemplates = forCompany(async () => {
   const isNewest = startLoading();
   const [latest] = (await listTemplates(scope())).templates ?? [];
   if (!isNewest()) return;
-  if (!latest) return say('No templates found (create one).');
+  if (!latest) return showProgress('message', 'No templates found (create one).');
   input('title').value = latest.title || 'Site Induction';
   input('video_url').value = latest.video_url ?? '';
   input('content_html').value = latest.content_html ?? '';

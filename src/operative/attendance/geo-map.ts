@@ -7,6 +7,7 @@ import { SITES } from './hours.ts';
 /** Draws the sites' fences around the first position, and gives the function that moves the operative's mark. */
 export function openGeoMap(box: HTMLElement, centre: Point) {
   const map = createMap(box, publicBasemap(), { centre, zoom: 14 });
+  map.scrollWheelZoom.disable();
   for (const site of SITES)
     L.circle(site, { radius: site.radius, color: '#2563eb', fillOpacity: 0.15 }).bindPopup(site.name).addTo(map);
   const look = { radius: 8, color: '#fff', weight: 3, fillColor: '#b54708', fillOpacity: 1 };

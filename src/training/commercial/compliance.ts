@@ -47,6 +47,8 @@ function overallOf(operative: Operative) {
 
 export function compute(records: readonly TrainingRecord[], today = new Date()): Operative[] {
   const operatives = new Map<string, Operative>();
+  // Ten thousand records share a few hundred dates, and reading a date is the slowest step.
+  const statusOn = new Map<string, ExpiryStatus>();
   for (const record of records) {
     const id = firstText(record.operative_id, record.op_id, record.opId);
     const name = firstText(record.operative_name, record.name);
@@ -67,7 +69,8 @@ export function compute(records: readonly TrainingRecord[], today = new Date()):
 
     const certificate = certificateOf(record);
     const expiry = firstText(record.plant_expiry, record.expiry, record.expires_at, record.expiry_date);
-    const status = isDayOnly(expiry) ? expiryStatus(expiry, today) : 'na';
+    const status = statusOn.get(expiry) ?? (isDayOnly(expiry) ? expiryStatus(expiry, today) : 'na');
+    statusOn.set(expiry, status);
     if (certificate && rank[status] > rank[cellOf(operative, certificate)]) operative.cells[certificate] = status;
   }
   return [...operatives.values()]
