@@ -1,0 +1,17 @@
+import { readFileSync } from 'node:fs';
+import type { Locator } from '@playwright/test';
+
+export const logo = { name: 'logo.png', mimeType: 'image/png', buffer: readFileSync('public/images/logo.png') };
+
+export const textFile = (name: string, text = 'content', mimeType = 'text/plain') => ({ name, mimeType, buffer: Buffer.from(text) });
+
+/** True when the page has taken the drop: else the browser would open the file in its place. */
+export const drop = (target: Locator, { name, mimeType, buffer }: ReturnType<typeof textFile>) =>
+  target.evaluate(
+    (element, file) => {
+      const dataTransfer = new DataTransfer();
+      dataTransfer.items.add(new File([new Uint8Array(file.bytes)], file.name, { type: file.mimeType }));
+      return !element.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true }));
+    },
+    { name, mimeType, bytes: [...buffer] },
+  );
