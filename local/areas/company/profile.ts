@@ -130,6 +130,8 @@ function useLogo(reach: Reach, logo_path: string) {
   changePreferences(reach, { logo_path });
 }
 
+const titleOf = (role: string) => role.replaceAll('_', ' ').replace(/\b(qs|\w)/g, (start) => start.toUpperCase());
+
 function profileOf(reach: Reach): CompanyProfile {
   const { store, company } = reach;
   const setup = setupRecords(reach).first({});
@@ -145,7 +147,7 @@ function profileOf(reach: Reach): CompanyProfile {
     },
     logo_path: logoPathOf(reach),
     team_count: team.length,
-    team_members: team.map(({ contact_name, email, role }) => ({ name: contact_name, email, role })),
+    team_members: team.map(({ contact_name, email, role, role_name }) => ({ name: contact_name, email, role: role_name ?? titleOf(role) })),
     financial_details: setup?.financial_details,
   };
 }

@@ -58,7 +58,8 @@ const points = (heading: string, list: unknown, tone: string) =>
 export const padded = (content: unknown) => html`<div class="bv-cardBody">${content}</div>`;
 
 function renderNotifications({ notifications }: Fields) {
-  if (!Array.isArray(notifications) || notifications.length === 0) return emptyList('No notifications.');
+  if (!Array.isArray(notifications)) return emptyList('No notifications.');
+  if (notifications.length === 0) return emptyList('Nothing here yet.');
   const line = ({ level, message, timestamp }: Fields) =>
     html`<li><b>${level}:</b> ${message} <span class="bv-meta">(${fmtIso(timestamp)})</span></li>`;
   return padded(
