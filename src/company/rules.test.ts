@@ -12,7 +12,13 @@ test.each([
   ['d02 x285', 'Ireland', 'D02 X285'],
 ])('the postcode %j in %s becomes %j', (typed, country, tidy) => expect(tidyPostcode(typed, country)).toBe(tidy));
 
-const sound = { addressLine1: '1 Mill Lane', county: 'Kent', country: 'England', postCode: 'SW1A 1AA', accountsEmail: 'a@b.example' };
+const sound = {
+  addressLine1: '1 Mill Lane',
+  county: 'Kent',
+  country: 'England',
+  postCode: 'SW1A 1AA',
+  accountsEmail: 'a@b.example',
+};
 
 test.each([
   [{}, undefined],
@@ -32,7 +38,12 @@ test.each([
 ])('a logo of %s with %i bytes has the fault %j', (type, size, fault) => expect(logoFault({ type, size })).toBe(fault));
 
 test('amounts get their separators once', () => {
-  expect([10_000_000, '£5000', '10,000,000', 999].map(formatCurrency)).toEqual(['10,000,000', '£5,000', '10,000,000', '999']);
+  expect([10_000_000, '£5000', '10,000,000', 999].map(formatCurrency)).toEqual([
+    '10,000,000',
+    '£5,000',
+    '10,000,000',
+    '999',
+  ]);
 });
 
 test('the questionnaire asks what the backend expects', () => {
@@ -40,7 +51,11 @@ test('the questionnaire asks what the backend expects', () => {
     const asked = questions.filter((question) => !kind || question.kind === kind);
     return [new Set(asked.map(({ name }) => name)).size, asked.filter(({ required }) => required).length];
   };
-  expect([count(), count('file'), count('box')]).toEqual([[88, 44], [16, 2], [16, 10]]);
+  expect([count(), count('file'), count('box')]).toEqual([
+    [88, 44],
+    [16, 2],
+    [16, 10],
+  ]);
   expect(questions.map(({ name }) => name)).toEqual(expect.arrayContaining(confidentialAnswers));
 });
 

@@ -8,7 +8,12 @@ import { logo } from './files.ts';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
-test('the profile falls back to the own copy only, and only when the backend is not there', async ({ page, backend, demo, signInAs }) => {
+test('the profile falls back to the own copy only, and only when the backend is not there', async ({
+  page,
+  backend,
+  demo,
+  signInAs,
+}) => {
   const name = page.locator('#companyName');
   const reloadWith = (interference: object) => {
     backend.interfere('GET /api/company/profile', interference);
@@ -36,7 +41,12 @@ test('the profile falls back to the own copy only, and only when the backend is 
   await expect(name).toHaveText('Calder Roofing');
 });
 
-test('branding that failed to load cannot be saved over, and what was typed meanwhile stays', async ({ page, backend, demo, signInAs }) => {
+test('branding that failed to load cannot be saved over, and what was typed meanwhile stays', async ({
+  page,
+  backend,
+  demo,
+  signInAs,
+}) => {
   const save = page.getByRole('button', { name: 'Save Company Branding' });
   const before = brandings(demo).first({})!;
   await signInAs('company_admin');
@@ -58,7 +68,12 @@ test('branding that failed to load cannot be saved over, and what was typed mean
   upload.release();
   await expect(page.getByText('Branding saved successfully!')).toBeVisible();
   const after = brandings(demo).first({})!;
-  expect(after).toEqual({ ...before, city: 'Leeds', certifications: ['ISO 9001', '<b>ISO 14001'], logo_url: after.logo_url });
+  expect(after).toEqual({
+    ...before,
+    city: 'Leeds',
+    certifications: ['ISO 9001', '<b>ISO 14001'],
+    logo_url: after.logo_url,
+  });
   expect(after.logo_url).not.toBe(before.logo_url);
 });
 
@@ -70,10 +85,17 @@ test('a company id that an earlier user left behind gives way to the own', async
   await page.getByLabel('Company Name').fill('Calder');
   await page.keyboard.press('Enter');
   await expect(page.getByText('Branding saved successfully!')).toBeVisible();
-  expect(brandings({ store: backend.store, company: otherCompany }).all()).toMatchObject([{ company_name: 'Calder', logo_url: null, primary_color: '#ff7b00' }]);
+  expect(brandings({ store: backend.store, company: otherCompany }).all()).toMatchObject([
+    { company_name: 'Calder', logo_url: null, primary_color: '#ff7b00' },
+  ]);
 });
 
-test('a pilot invitation leads a stranger in, and stays when the next one fails', async ({ page, browser, backend, signInAs }) => {
+test('a pilot invitation leads a stranger in, and stays when the next one fails', async ({
+  page,
+  browser,
+  backend,
+  signInAs,
+}) => {
   await signInAs('site_manager');
   await page.goto('/subcontractor/pilot-setup#invites');
   await expect(page.getByText('Ready. Select a site')).toBeVisible();
@@ -92,7 +114,9 @@ test('a pilot invitation leads a stranger in, and stays when the next one fails'
   await stranger.locator('[type="email"]').fill('new.hand@elsewhere.example');
   await stranger.locator('[type="password"]').first().fill('a long password');
   await stranger.keyboard.press('Enter');
-  await expect.poll(() => users(backend.store).first({ email: 'new.hand@elsewhere.example' })?.company_id, { timeout: 15_000 }).toBe('NORTHGATE');
+  await expect
+    .poll(() => users(backend.store).first({ email: 'new.hand@elsewhere.example' })?.company_id, { timeout: 15_000 })
+    .toBe('NORTHGATE');
   await stranger.close();
 });
 

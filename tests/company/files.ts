@@ -3,7 +3,11 @@ import type { Locator } from '@playwright/test';
 
 export const logo = { name: 'logo.png', mimeType: 'image/png', buffer: readFileSync('public/images/logo.png') };
 
-export const textFile = (name: string, text = 'content', mimeType = 'text/plain') => ({ name, mimeType, buffer: Buffer.from(text) });
+export const textFile = (name: string, text = 'content', mimeType = 'text/plain') => ({
+  name,
+  mimeType,
+  buffer: Buffer.from(text),
+});
 
 /** True when the page has taken the drop: else the browser would open the file in its place. */
 export const drop = (target: Locator, { name, mimeType, buffer }: ReturnType<typeof textFile>) =>

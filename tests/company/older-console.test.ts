@@ -14,7 +14,12 @@ test('every panel loads, and tells its failure in its own way', async ({ page, b
   await page.goto('/admin');
   for (const button of await page.locator('[data-loads]').all()) {
     await button.click();
-    await expect(page.locator(`#${await button.getAttribute('data-loads')}`).locator('table, dl, ul, .bv-empty').first()).toBeVisible();
+    await expect(
+      page
+        .locator(`#${await button.getAttribute('data-loads')}`)
+        .locator('table, dl, ul, .bv-empty')
+        .first(),
+    ).toBeVisible();
   }
   backend.interfere('GET /api/audit/log', { status: 500 });
   await press(page, 'Load Audit Log');
@@ -25,7 +30,15 @@ test('every panel loads, and tells its failure in its own way', async ({ page, b
   await answerDialog(page, true);
   await expect(page.locator('#users')).toContainText('company.admin@demo.example');
 
-  backend.interfere('GET /api/analytics/safety', { status: 200, body: { records: [{ open: 0, closed: 2 }, { closed: 5, open: 1 }] } });
+  backend.interfere('GET /api/analytics/safety', {
+    status: 200,
+    body: {
+      records: [
+        { open: 0, closed: 2 },
+        { closed: 5, open: 1 },
+      ],
+    },
+  });
   await page.getByRole('button', { name: 'View Details' }).first().click();
   await expect(page.locator('#analyticsDetails td')).toHaveText(['0', '2', '1', '5']);
 });
@@ -44,7 +57,10 @@ test('settings that failed to load cannot be saved over', async ({ page, backend
   await page.getByLabel('SMS Alerts').check();
   await press(page, 'Save Preferences');
   await expect(page.locator('#preferencesMsg')).toHaveText('Saved!');
-  expect(preferencesOf(demo)).toMatchObject({ filing: { ...filing, local_folder: 'E:\\Docs' }, notifications: { notify_sms: true } });
+  expect(preferencesOf(demo)).toMatchObject({
+    filing: { ...filing, local_folder: 'E:\\Docs' },
+    notifications: { notify_sms: true },
+  });
 });
 
 test('a report stays until the backend has it, and is then in the export', async ({ page, backend }) => {
@@ -67,7 +83,7 @@ test('a report stays until the backend has it, and is then in the export', async
 
 test('an edit changes only what was edited, and sites come and go', async ({ page, demo }) => {
   const person = { company_id: demo.company, email: 'sue@x.example', name: 'Sue Voss', mobile: '', role: 'supervisor' };
-  const { id } = invitees(demo).add({ ...person, status: 'invited' });
+  const { id } = invitees(demo).add({ ...person, status: 'invited', permissions: ['forms.view'] });
   const row = page.getByRole('row', { name: 'Sue Voss' });
   const choose = async (whose: string, action: string) => {
     await press(page, `More for ${whose}`);

@@ -20,7 +20,10 @@ async function answerAll(page: Page) {
     if (kind === 'box') await field.check();
     else if (kind === 'choice') await field.selectOption({ index: 1 });
     else if (kind === 'file') await field.setInputFiles(textFile(`${name}.pdf`));
-    else await field.fill(kind === 'date' ? '2030-01-31' : name.startsWith('bank') || name.startsWith('utr') ? '99887766' : name);
+    else
+      await field.fill(
+        kind === 'date' ? '2030-01-31' : name.startsWith('bank') || name.startsWith('utr') ? '99887766' : name,
+      );
   }
 }
 
@@ -30,7 +33,15 @@ test('a complete, signed questionnaire reaches the company that invited', async 
   test.slow();
   const inviter = { store: backend.store, company: otherCompany };
   const [token, secret] = newSecret(3600);
-  invitees(inviter).add({ company_id: otherCompany, name: '', email: 'a@b.example', mobile: '', role: '', status: 'invited', ...secret });
+  invitees(inviter).add({
+    company_id: otherCompany,
+    name: '',
+    email: 'a@b.example',
+    mobile: '',
+    role: '',
+    status: 'invited',
+    ...secret,
+  });
   await page.goto(`${address}?invite=${token}&dashboard=//other.example`);
   await expect(page.locator('#companyName')).toHaveText('Calder Roofing');
   await expect(page.locator('#inviteChip')).toHaveText(`Invite: ${token.slice(0, 10)}...`);
@@ -46,7 +57,8 @@ test('a complete, signed questionnaire reaches the company that invited', async 
   await press(page, 'OK Submit PPQ');
   await expect(page.locator('#statusBad')).toHaveText('Please complete all required fields. Missing required: 1');
   await expect(page.locator('#el_certificate')).toBeFocused();
-  for (const name of ['front.jpg', 'back.jpg']) await drop(page.locator('#el_certificate'), textFile(name, 'x'.repeat(1536)));
+  for (const name of ['front.jpg', 'back.jpg'])
+    await drop(page.locator('#el_certificate'), textFile(name, 'x'.repeat(1536)));
   await expect(page.locator('#el_certificate-files li')).toHaveText([/front.jpg\s*1.5 KB/, /back.jpg/]);
 
   await press(page, 'Save draft');
@@ -60,7 +72,11 @@ test('a complete, signed questionnaire reaches the company that invited', async 
   await expect(page.locator('#statusOk')).toContainText('Submitted successfully');
   const [received] = questionnaires(inviter).all();
   expect(received?.files.map(({ name }) => name)).toEqual(['front.jpg', 'back.jpg', 'pl_certificate.pdf']);
-  expect(received?.answers).toMatchObject({ decl_gdpr: 'on', cis_status: 'registered', signature_image: expect.stringMatching(/^data:image\/png/) });
+  expect(received?.answers).toMatchObject({
+    decl_gdpr: 'on',
+    cis_status: 'registered',
+    signature_image: expect.stringMatching(/^data:image\/png/),
+  });
   await page.reload();
   expect(await storedDraft(page)).toBeNull();
 });
@@ -84,7 +100,10 @@ test('a stored draft outlives an empty form, and one that somebody has begun ane
   expect(await storedDraft(page)).toEqual(first);
   await page.locator('#vat_no').fill('GB1');
   await page.clock.fastForward(20_000);
-  expect(await storedDraft(page)).toMatchObject({ fields: { ...first.fields, vat_no: 'GB1' }, signature: first.signature });
+  expect(await storedDraft(page)).toMatchObject({
+    fields: { ...first.fields, vat_no: 'GB1' },
+    signature: first.signature,
+  });
 
   await page.locator('#contact_name').fill('Olga');
   await press(page, 'Continue it');
@@ -111,7 +130,9 @@ test('a draft that is missing, unreadable or refused is told', async ({ page }) 
   await expect(page.locator('#statusBad')).toContainText('could not be saved');
 });
 
-test('the built page holds the whole form without a script, for the dashboard that cuts it out', async ({ request }) => {
+test('the built page holds the whole form without a script, for the dashboard that cuts it out', async ({
+  request,
+}) => {
   const [form = ''] = /<form.*<\/form>/s.exec(await (await request.get(address)).text()) ?? [];
   expect([...form.matchAll(/ name="(\w+)"/g)].map(([, name]) => name)).toEqual(questions.map(({ name }) => name));
   expect(form).not.toContain('<script');

@@ -40,7 +40,12 @@ async function fillMember(page: Page, number: number, name: string, email: strin
   return row;
 }
 
-test('what the owner enters becomes the profile, the branding, the next job number and the team', async ({ page, backend, signInAs, request }) => {
+test('what the owner enters becomes the profile, the branding, the next job number and the team', async ({
+  page,
+  backend,
+  signInAs,
+  request,
+}) => {
   const fenwick = newCompany(backend);
   await signInAs(fenwick.owner);
   await page.goto(wizard);
@@ -62,7 +67,9 @@ test('what the owner enters becomes the profile, the branding, the next job numb
 
   const paragraphs = ['Insurer: Pennine Mutual', 'Public Liability: £5,000,000', 'Expiry date: 31/03/2030'];
   const buffer = Buffer.from(makePdf({ title: 'Certificate', sections: [{ paragraphs }] }));
-  expect(await drop(page.locator('#insuranceUploadZone'), { name: 'cover.pdf', mimeType: 'application/pdf', buffer })).toBe(true);
+  expect(
+    await drop(page.locator('#insuranceUploadZone'), { name: 'cover.pdf', mimeType: 'application/pdf', buffer }),
+  ).toBe(true);
   await expect(page.getByRole('dialog')).toContainText('Employers Liability: £Not found');
   await answerDialog(page, true);
   await expect(page.getByLabel('Policy Expiry Date')).toHaveValue('2030-03-31');
@@ -86,7 +93,9 @@ test('what the owner enters becomes the profile, the branding, the next job numb
   });
   expect(invitees(fenwick).all()).toMatchObject([{ email: 'bo@fenwick.example', status: 'invited' }]);
   expect(brandings(fenwick).first({})).toMatchObject({ company_name: 'Fenwick Civils', logo_url: logo_path });
-  expect(await (await request.get('/api/company-settings?company_id=FENWICK')).json()).toMatchObject({ settings: { logo_url: logo_path } });
+  expect(await (await request.get('/api/company-settings?company_id=FENWICK')).json()).toMatchObject({
+    settings: { logo_url: logo_path },
+  });
   const headers = { Authorization: `Bearer ${issueToken(backend.store, fenwick.owner)}` };
   const created = await request.post('/api/sites/create', { headers, data: { site_name: 'Quay', lat: 51, lng: 1 } });
   expect([(await created.json()).site.job_no, nextJobNumber(fenwick)]).toEqual(['2025-009', '2025-010']);
@@ -116,12 +125,19 @@ test('a failed import invents nobody and keeps what an earlier one found', async
   await goOn(page, 3);
   await press(page, 'Go to Dashboard');
   await expect(page).toHaveURL(dashboard);
-  expect(setupRecords(fenwick).first({})).toMatchObject({ employees: [{ name: 'Hale, Jo' }], clients: [], subcontractors: [] });
+  expect(setupRecords(fenwick).first({})).toMatchObject({
+    employees: [{ name: 'Hale, Jo' }],
+    clients: [],
+    subcontractors: [],
+  });
 });
 
 test('team rows leave no stray drafts, and are invited at once', async ({ page, backend, signInAs }) => {
   const fenwick = newCompany(backend);
-  const listed = () => invitees(fenwick).all().map(({ email, status }) => `${email} ${status}`);
+  const listed = () =>
+    invitees(fenwick)
+      .all()
+      .map(({ email, status }) => `${email} ${status}`);
   await signInAs(fenwick.owner);
   await page.goto(wizard);
   const row = await fillMember(page, 1, 'Jo Hale', 'jo@fenwick.ex');
@@ -164,7 +180,10 @@ test('refusals and a token that has run out cost no entry', async ({ page, backe
     await expect(page.getByRole('dialog')).toContainText(text);
     await answerDialog(page, null);
   }
-  await page.evaluate((token) => localStorage.setItem('firebaseIdToken', token), issueToken(backend.store, fenwick.owner, -60));
+  await page.evaluate(
+    (token) => localStorage.setItem('firebaseIdToken', token),
+    issueToken(backend.store, fenwick.owner, -60),
+  );
   await press(page, 'Go to Dashboard');
   await expect(page).toHaveURL(dashboard);
   expect(setupRecords(fenwick).first({})?.company_info.addressLine1).toBe('3 Quay Street');
@@ -174,7 +193,10 @@ test('the token may lie under its further name, and without any the sign-in lead
   const fenwick = newCompany(backend);
   await page.goto(wizard);
   await expect(page).toHaveURL(`/login?next=${encodeURIComponent(wizard)}`);
-  await page.evaluate((token) => sessionStorage.setItem('FIREBASE_ID_TOKEN', token), issueToken(backend.store, fenwick.owner));
+  await page.evaluate(
+    (token) => sessionStorage.setItem('FIREBASE_ID_TOKEN', token),
+    issueToken(backend.store, fenwick.owner),
+  );
   await page.goto(wizard);
   await expect(await fillMember(page, 1, 'Jo Hale', 'jo@fenwick.example')).toContainText('Saved');
 });

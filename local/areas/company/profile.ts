@@ -147,7 +147,11 @@ function profileOf(reach: Reach): CompanyProfile {
     },
     logo_path: logoPathOf(reach),
     team_count: team.length,
-    team_members: team.map(({ contact_name, email, role, role_name }) => ({ name: contact_name, email, role: role_name ?? titleOf(role) })),
+    team_members: team.map(({ contact_name, email, role, role_name }) => ({
+      name: contact_name,
+      email,
+      role: role_name ?? titleOf(role),
+    })),
     financial_details: setup?.financial_details,
   };
 }

@@ -99,8 +99,8 @@ export function setupDraft(pad: SignaturePad, invite: string, showRestoredSignat
   return {
     noteEdit(name: string) {
       editedHere.add(name);
+      if (!hasUnsavedEdits && !isSubmitted) write('autosave', 'Autosave: on');
       hasUnsavedEdits = true;
-      if (!isSubmitted) write('autosave', 'Autosave: on');
     },
     end() {
       isSubmitted = true;

@@ -16,8 +16,15 @@ function isFilled({ type, checked, files, value }: HTMLInputElement) {
 
 export const missingFields = () => requiredFields.filter((field) => !isFilled(field));
 
+let shownState = '';
+
 export function updateProgress() {
   const missing = missingFields();
+  // This runs at every key, and most keys change nothing here: drawing it again would lay out the whole long page.
+  const state = [navigator.onLine, ...missing.map(({ name }) => name)].join();
+  if (state === shownState) return;
+  shownState = state;
+
   const percentage = Math.round((100 * (requiredFields.length - missing.length)) / requiredFields.length);
   write('pct', `${percentage}%`);
   byId('pct').classList.toggle('good', missing.length === 0);

@@ -20,8 +20,13 @@ beforeEach(() => {
 });
 
 test('a team that was invited together is not invited again', async () => {
-  const results = [{ email: 'ann@x.example', delivered: true }, { email: 'ben@x.example', delivered: false }];
-  vi.mocked(inviteTeam).mockRejectedValueOnce(refusal(200, { invitations_sent: null, invitationsSent: 1, error: 'One failed', results }));
+  const results = [
+    { email: 'ann@x.example', delivered: true },
+    { email: 'ben@x.example', delivered: false },
+  ];
+  vi.mocked(inviteTeam).mockRejectedValueOnce(
+    refusal(200, { invitations_sent: null, invitationsSent: 1, error: 'One failed', results }),
+  );
   expect(await invite()).toBe(1);
   expect(shown).toEqual({ ann: { status: 'invited' }, ben: { status: 'failed', detail: 'Not delivered' } });
   expect(inviteUser).not.toHaveBeenCalled();
@@ -36,7 +41,10 @@ test('the first count that is there decides whether the older way is tried', asy
 test('one by one, an invitation that reached nobody is not counted', async () => {
   vi.mocked(inviteUser).mockResolvedValueOnce({ ...delivered, email: { ok: false, error: 'No such mailbox' } });
   expect(await invite()).toBe(1);
-  expect(shown).toMatchObject({ ann: { status: 'failed', detail: 'No such mailbox' }, ben: { status: 'invited', userId: '7' } });
+  expect(shown).toMatchObject({
+    ann: { status: 'failed', detail: 'No such mailbox' },
+    ben: { status: 'invited', userId: '7' },
+  });
 });
 
 test('when all are refused the first refusal is told, and a lost connection ends the run', async () => {
