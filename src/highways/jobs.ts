@@ -1,0 +1,111 @@
+import { html, render } from 'lit-html';
+import { badge } from '../ui/badge.ts';
+import { byId, input, write } from '../ui/by-id.ts';
+import { options } from '../ui/choices.ts';
+import { fmtIso } from '../ui/dates.ts';
+import { tell } from '../ui/dialogs.ts';
+import { emptyList } from '../ui/list-card.ts';
+import { changeFrom } from '../ui/sending.ts';
+import { headline, recordTable } from '../ui/table.ts';
+import { type HighwaysJob, jobAddress, newJob, packTone, priorityTone, workTypes } from './records.ts';
+import { extractJob } from './requests.ts';
+import { addSiteEntry, getJobs, getTemplates, jobsKey, keepShowing, saveJobs, statusOf } from './store.ts';
+
+const form = byId<HTMLFormElement>('createJob');
+
+function createJob(event: Event) {
+  event.preventDefault();
+  const job = newJob({
+    workType: input('workType').value,
+    client: input('client').value.trim(),
+    orderText: input('orderText').value.trim(),
+    locationText: input('locationText').value.trim(),
+    priority: input('priority').value,
+    templateId: input('template').value,
+  });
+  // The next page may take a moment to come, and a second press must not make a second job.
+  if (form.inert || !saveJobs((jobs) => [job, ...jobs])) return;
+  form.inert = true;
+  addSiteEntry(job);
+  location.assign(jobAddress(job.id));
+}
+
+async function extractAI() {
+  const suggestion = await extractJob(input('orderText').value, input('orderFile').files?.[0]);
+  write('suggestion', suggestion ? JSON.stringify(suggestion, null, 2) : '');
+  byId('extracted').hidden = false;
+  const { work_type = '', client, locations } = suggestion ?? {};
+  // A job's work type can never be edited, so one that is not on the list must not take the place of the user's.
+  if (workTypes.includes(work_type)) input('workType').value = work_type;
+  if (client) input('client').value = client;
+  if (Array.isArray(locations) && locations.length > 0) input('locationText').value = locations.join(', ');
+}
+
+const demoOrders = [
+  {
+    workType: 'Lighting fault repair',
+    priority: 'Urgent',
+    locationText: 'Junction slip road - column out',
+    client: 'Local Authority',
+    orderText: 'Replace lamp & check wiring',
+  },
+  {
+    workType: 'Sign fault repair',
+    priority: 'Normal',
+    locationText: 'Roundabout - sign face damaged',
+    client: 'National Roads Agency',
+    orderText: 'Repair sign face and reinstate',
+  },
+];
+
+function seedDemo() {
+  if (getJobs().length > 0) return void tell('Demo jobs already exist (or you already have jobs).');
+  const templateId = getTemplates()[0]!.id || 'T-DEFAULT';
+  saveJobs(() => demoOrders.map((order) => newJob({ ...order, templateId })));
+  showJobs();
+  byId('jobs').scrollIntoView({ block: 'center' });
+}
+
+const jobTable = (jobs: HighwaysJob[]) =>
+  recordTable({
+    label: 'Jobs',
+    rows: jobs,
+    key: ({ id }) => id,
+    columns: [
+      {
+        heading: 'Job',
+        cell: ({ id, createdAt, locationText }) =>
+          html`<a class="opens" href=${jobAddress(id)}>
+            ${headline(id, [locationText, fmtIso(createdAt)].filter(Boolean).join(' | '))}
+          </a>`,
+      },
+      { heading: 'Type', cell: ({ workType }) => workType },
+      { heading: 'Priority', is: 'status', cell: ({ priority }) => badge(priority || '-', priorityTone(priority)) },
+      { heading: 'Status', cell: ({ status }) => status },
+      { heading: 'Pack', cell: (job) => packBadge(statusOf(job).pct) },
+    ],
+  });
+
+const packBadge = (pct: number) => badge(`${pct}%`, packTone(pct, 'blue'));
+
+function showJobs() {
+  const jobs = getJobs();
+  render(jobs.length > 0 ? jobTable(jobs) : emptyList('No jobs on this device yet.'), byId('jobs'));
+}
+
+function loadTemplateSelect() {
+  render(options(getTemplates().map(({ id, name }) => ({ value: id, label: name }))), byId('template'));
+}
+
+const extractButton = byId<HTMLButtonElement>('extract');
+extractButton.addEventListener('click', () =>
+  changeFrom(extractButton, 'Reading the order…', 'The order could not be read: ', extractAI),
+);
+form.addEventListener('submit', createJob);
+byId('seedDemo').addEventListener('click', seedDemo);
+addEventListener('pageshow', () => {
+  if (form.inert) form.reset();
+  form.inert = false;
+});
+loadTemplateSelect();
+keepShowing(jobsKey, showJobs);

@@ -1,0 +1,212 @@
+import type { Page } from '@playwright/test';
+import { type HighwaysJob, jobAddress, jobsAddress } from '../../src/highways/records.ts';
+import { drawWithFinger } from '../finger.ts';
+import { answerDialog, expect, test } from '../fixtures.ts';
+
+test.use({ permissions: ['geolocation'], geolocation: { latitude: 51.4779, longitude: 0 } });
+test.beforeEach(({ signInAs }) => signInAs('supervisor'));
+
+const stored = <Entry = HighwaysJob>(page: Page, key = 'highways_jobs') =>
+  page.evaluate((name) => JSON.parse(localStorage.getItem(name) ?? '[]') as Entry[], key);
+const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click();
+
+async function acknowledge(page: Page, text: string) {
+  await expect(page.getByRole('dialog')).toContainText(text);
+  await page.getByRole('dialog').getByRole('button').last().press('Enter');
+  await expect(page.getByRole('dialog')).toBeHidden();
+}
+
+/** A job as an older version stored it, without pack and team. */
+async function openJob(page: Page) {
+  await page.goto(jobsAddress);
+  await page.evaluate(() =>
+    localStorage.setItem('highways_jobs', '[{"id":"HW-1","workType":"Sign fault repair","status":"Open"}]'),
+  );
+  await page.goto(jobAddress('HW-1'));
+  await expect(page.getByRole('heading', { name: 'HW-1 - Sign fault repair' })).toBeVisible();
+}
+
+async function cameraShot(page: Page) {
+  const dataUrl = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 2800, height: 2100 });
+    canvas.getContext('2d')!.fillRect(0, 0, 900, 900);
+    return canvas.toDataURL('image/jpeg');
+  });
+  return { name: 'image.jpg', mimeType: 'image/jpeg', buffer: Buffer.from(dataUrl.split(',')[1]!, 'base64') };
+}
+
+async function printed(page: Page, button: string) {
+  const opening = page.waitForEvent('popup');
+  await press(page, button);
+  return opening;
+}
+
+test('a job goes from its order to a printed pack, without a signal once the jobs are open', async ({
+  page,
+  context,
+}) => {
+  test.slow();
+  await page.goto(jobsAddress);
+  await page
+    .getByLabel('Order / Instruction')
+    .fill('Client: <b>Salford</b>\nLocation: A6 slip road\nJoint the cut cable');
+  await press(page, 'AI Extract Job Details');
+  await expect(page.getByLabel('Work Type')).toHaveValue('Cable pull / jointing');
+  await page.waitForFunction(() => navigator.serviceWorker.controller);
+  await context.setOffline(true);
+  await press(page, 'Create Job');
+
+  await expect(page.getByRole('heading', { level: 1 })).toContainText('Cable pull / jointing');
+  expect(await stored(page, 'brontavel_sites_hub_v1')).toMatchObject([{ name: 'A6 slip road', status: 'live' }]);
+  await press(page, 'Mark Ready');
+  await acknowledge(page, 'Pack not complete yet.');
+
+  await tab(page, 'RAMS');
+  await press(page, 'Suggest RAMS');
+  await page.getByLabel('Add operative name').fill('Ann Lee');
+  await press(page, 'Add');
+  await page.getByLabel('Sign RAMS (name)').fill('Stuart Bell');
+  await press(page, 'Sign');
+  await acknowledge(page, 'RAMS signed.');
+  await tab(page, 'QA Checks');
+  await press(page, 'Suggest checks');
+  await press(page, 'Suggest kit');
+  await acknowledge(page, 'Kit suggested (rules-based).');
+
+  await tab(page, 'Photos');
+  const shot = await cameraShot(page);
+  for (const name of ['Before photos', 'After photos']) {
+    const box = page.getByRole('group', { name });
+    await box.locator('input').setInputFiles([shot, shot]);
+    await box.locator('input').setInputFiles(shot);
+    await box.getByRole('button', { name: 'Upload' }).click();
+    await expect(box.getByText('51.47790, 0.00000')).toHaveCount(3);
+  }
+
+  await tab(page, 'Signatures');
+  for (const pad of ['#sigSup', '#sigOp']) await drawWithFinger(page.locator(pad), [0.2, 0.3], [0.5, 0.7], [0.8, 0.3]);
+  for (const name of ['Supervisor signature', 'Operative signature']) {
+    await page.getByRole('group', { name }).getByRole('button', { name: 'Save' }).click();
+    await acknowledge(page, 'Signature saved.');
+  }
+  await press(page, 'Save');
+  await acknowledge(page, 'Sign on the pad first.');
+  await press(page, 'Mark Ready');
+  await acknowledge(page, 'Job marked Ready (pack complete).');
+
+  const jobs = await stored(page);
+  expect(jobs).toMatchObject([{ status: 'Ready', team: [{ name: 'Ann Lee' }] }]);
+  expect(JSON.stringify(jobs).length, 'local storage is left to the inspections').toBeLessThan(5000);
+
+  await page.reload();
+  const paper = await printed(page, 'Export/Print Pack');
+  await expect(paper.getByText('Cable pull / jointing | <b>Salford</b> | A6 slip road')).toBeVisible();
+  await expect(paper.getByText('Cable works: confirm service scan')).toBeVisible();
+  await expect(paper.getByText('100% complete')).toBeVisible();
+  await expect(paper.getByRole('img')).toHaveCount(8);
+
+  await tab(page, 'Export');
+  await press(page, 'Save to Packs Library');
+  await acknowledge(page, 'Saved to Packs Library.');
+  await page.getByRole('link', { name: 'Packs Library' }).click();
+  await expect(page.getByRole('row').filter({ hasText: `PACK-${jobs[0]!.id}` })).toContainText('100%');
+});
+
+test('a changed RAMS loses its signature, after a question', async ({ page }) => {
+  await openJob(page);
+  await tab(page, 'RAMS');
+  await page.getByLabel('Sign RAMS (name)').fill('Stuart Bell');
+  await press(page, 'Sign');
+  await acknowledge(page, 'RAMS signed.');
+  await page.getByLabel('RAMS text').fill('Work live');
+  await expect(page.getByText('Not saved yet: RAMS')).toBeVisible();
+  await press(page, 'Save RAMS');
+  await answerDialog(page, false);
+  expect((await stored(page))[0]!.pack.rams).toMatchObject({ text: '', signedBy: 'Stuart Bell' });
+  await press(page, 'Save RAMS');
+  await answerDialog(page, true);
+  await expect(page.getByText('Not signed yet')).toBeAttached();
+  expect((await stored(page))[0]!.pack.rams).toEqual({ text: 'Work live', signedBy: '', signedAt: '' });
+});
+
+test('nothing is called saved on a full device, or when the job has been deleted', async ({ page }) => {
+  await openJob(page);
+  await page.evaluate(() => {
+    for (let size = 2 ** 22; size >= 1; size /= 2) {
+      try {
+        localStorage.setItem(`filler ${size}`, 'x'.repeat(size));
+      } catch {
+        // Half as much may still fit.
+      }
+    }
+  });
+  await page.getByLabel('Client / Contract').fill('Salford');
+  await press(page, 'Save');
+  await acknowledge(page, 'Not saved: this device has no room left.');
+  await expect(page.getByLabel('Client / Contract')).toHaveValue('Salford');
+
+  await page.evaluate(() => localStorage.removeItem('highways_jobs'));
+  await press(page, 'Save');
+  await acknowledge(page, 'Job not found.');
+  await expect(page).toHaveURL(jobsAddress);
+});
+
+test('an unreadable picture is named, the others are kept, and all go with their job', async ({ page }) => {
+  await openJob(page);
+  await tab(page, 'Photos');
+  const shot = await cameraShot(page);
+  await page
+    .locator('#beforePicker')
+    .setInputFiles([shot, { ...shot, name: 'broken.jpg', buffer: Buffer.from('no') }, shot]);
+  await press(page, 'Upload');
+  await acknowledge(page, 'broken.jpg');
+  await expect(page.getByText('Before photos: 2/3')).toBeVisible();
+
+  await press(page, 'Delete');
+  await answerDialog(page, true);
+  await expect(page.getByText('No jobs on this device yet.')).toBeVisible();
+  const picturesLeft = await page.evaluate(async () => {
+    const result = <T>(request: IDBRequest<T>) =>
+      new Promise<T>((resolve) => (request.onsuccess = () => resolve(request.result)));
+    return result((await result(indexedDB.open('brontavel'))).transaction('pictures').objectStore('pictures').count());
+  });
+  expect(picturesLeft).toBe(0);
+});
+
+test('a suggested work type that is not on the list leaves the choice alone, and a failure is told', async ({
+  page,
+  backend,
+}) => {
+  await page.goto(jobsAddress);
+  await page.getByLabel('Work Type').selectOption('Column installation');
+  await press(page, 'AI Extract Job Details');
+  await acknowledge(page, 'The order could not be read');
+  const suggestion = { work_type: 'Gritting', locations: ['A6', 'M60'] };
+  backend.interfere('POST /api/highways/ai/extract-job', { status: 200, body: { suggestion } });
+  await press(page, 'AI Extract Job Details');
+  await expect(page.getByLabel('Main Location')).toHaveValue('A6, M60');
+  await expect(page.getByLabel('Work Type')).toHaveValue('Column installation');
+
+  await press(page, 'Add Demo Jobs');
+  await press(page, 'Add Demo Jobs');
+  await acknowledge(page, 'Demo jobs already exist');
+  expect(await stored(page)).toHaveLength(2);
+});
+
+test('the authorising officer creates, withdraws and prints a folder', async ({ page }) => {
+  await page.goto('/subcontractor/highways/ao-dashboard');
+  await page.getByLabel('Operative name').fill('Ann Lee');
+  await page.getByLabel('Qualifying Supervisor Name').fill('Sheila Grant');
+  await page.getByLabel('Scope').fill('LV isolation, , column works,');
+  await press(page, 'Create');
+  await expect(page.getByRole('alert')).toHaveText('Both supervisor roles are required.');
+  await page.getByLabel('Supervisor Name', { exact: true }).fill('Stuart Bell');
+  await press(page, 'Create');
+  await expect(page.getByLabel('Operative name')).toBeEmpty();
+  await press(page, 'Approve/Withdraw');
+
+  const paper = await printed(page, 'Export');
+  await expect(paper.getByText('Scope: LV isolation, column works')).toBeVisible();
+  await expect(paper.getByRole('listitem')).toHaveText([/Status set to Withdrawn/, /Created & Approved/]);
+});
