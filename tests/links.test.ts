@@ -5,12 +5,9 @@ import { expect, test } from './fixtures.ts';
 /** Modules that the home screens already lead to. Whoever opens one reads that it does not exist yet. */
 const stillToCome = [
   '/field/mileage',
-  '/operative/job-packs',
   '/register',
   '/subcontractor/admin/users-directory',
-  '/subcontractor/highways/highways-home',
   '/subcontractor/insights',
-  '/subcontractor/kestrelbox',
   '/subcontractor/operative-permissions',
   '/subcontractor/role-profiles',
 ];

@@ -29,6 +29,8 @@ export const screenNeeds: Record<string, ScreenNeeds> = {
   '/subcontractor/site-profile': { query: '?site_pk=1' },
 
   // Drive, vault, highways
+  '/operative/job-packs': { role: 'operative' },
+  '/subcontractor/job-pack-viewer': { query: '?site=NO-1001&job=Column+14+lamp+replacement' },
 
   // Safety hub
 

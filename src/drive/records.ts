@@ -76,3 +76,16 @@ const fileTypes = {
 
 export const getFileIcon = (name: string) =>
   Object.entries(fileTypes).find(([, extensions]) => extensions.includes(extensionOf(name)))?.[0] ?? 'FILE';
+
+export interface JobPack {
+  job_name: string;
+  site_name: string;
+  status: string;
+  link: string;
+}
+
+export interface JobPackFile {
+  name: string;
+  folder: string;
+  path: string;
+}

@@ -61,6 +61,9 @@ export const settings = {
   testPortalVideo: import.meta.env.PUBLIC_TEST_PORTAL_VIDEO ?? '',
   weatherUrl: import.meta.env.PUBLIC_WEATHER_URL ?? '',
 
+  /** The cloud bucket that mirrors the drive, as its tips name it. */
+  driveBucket: import.meta.env.PUBLIC_DRIVE_BUCKET ?? '',
+
   /** Stands in for a picture that nobody has taken. */
   noPhotoPicture: import.meta.env.PUBLIC_NO_PHOTO_PICTURE || '/images/no-photo.svg',
 

@@ -1,0 +1,103 @@
+import { html } from 'hono/html';
+import type { JobPack, JobPackFile } from '../../../src/drive/records.ts';
+import { PORTAL_STAFF_ROLES } from '../../../src/runtime/roles.ts';
+import { area, type Asked, type AskedByUser, fileAnswer, forAnyone, forUsers, found, refuse } from '../../area.ts';
+import { minutes, signedAddresses } from '../../signed-addresses.ts';
+import type { Reach } from '../../store.ts';
+import { sitesOf } from '../sites/records.ts';
+import { insistOnDrivePermission } from './access.ts';
+import { jobPacksFolder } from './folders.ts';
+import { driveFiles, fileAt, pathsOf, readDocument } from './records.ts';
+
+/** A job pack is a folder below a site's "Job Packs" in the drive. Operatives see these and nothing else of it. */
+
+const folderLinks = signedAddresses<{ company: string; site: string; job: string }>('/api/highways/job-pack-folder');
+
+const isStaff = ({ user }: AskedByUser) => PORTAL_STAFF_ROLES.some((role) => role === user.role);
+
+const forReaders = (answer: Parameters<typeof forUsers>[0]) =>
+  forUsers((asked) => {
+    if (!isStaff(asked)) insistOnDrivePermission(asked);
+    return answer(asked);
+  });
+
+function packedFiles(reach: Reach) {
+  const pathOf = pathsOf(reach);
+  return driveFiles(reach)
+    .all()
+    .flatMap((file) => {
+      const [top, job, ...below] = file.folder.split('/');
+      if (!file.site || top !== jobPacksFolder || !job) return [];
+      return { site: file.site, job, name: file.name, folder: below.join('/') || 'General', path: pathOf(file) };
+    });
+}
+
+const filesOf = (reach: Reach, site: unknown, job: unknown): JobPackFile[] =>
+  packedFiles(reach)
+    .filter((file) => file.site === site && file.job === job)
+    .map(({ name, folder, path }) => ({ name, folder, path }));
+
+function listPacks(asked: AskedByUser): JobPack[] {
+  const packs = Map.groupBy(packedFiles(asked), ({ site, job }) => `${site}/${job}`);
+  return [...packs.values()].map((files) => {
+    const { site, job } = files[0]!;
+    const has = (name: string) => files.some(({ folder }) => folder === name);
+    return {
+      job_name: job,
+      site_name: sitesOf(asked).first({ site_id: site })?.site_name ?? site,
+      status: has('RAMS') && has('QA') ? 'Complete' : 'In progress',
+      link: isStaff(asked)
+        ? `${asked.origin}/subcontractor/job-pack-viewer?${new URLSearchParams({ site, job })}`
+        : folderLinks.make(asked, { company: asked.company, site, job }, 12 * 60 * minutes),
+    };
+  });
+}
+
+function sendFile(reach: Reach, path: string | null) {
+  const { content, type, name } = readDocument(reach, path);
+  return fileAnswer(content, type, name);
+}
+
+/** The viewer is for staff. Others get the folder as a cloud store would show it. */
+async function showFolder(asked: Asked) {
+  const { company, site, job } = folderLinks.grantOf(asked);
+  const reach = { store: asked.store, company };
+  const files = filesOf(reach, site, job);
+  const wanted = asked.query.get('path');
+  if (wanted)
+    return sendFile(
+      reach,
+      found(
+        files.find(({ path }) => path === wanted),
+        'File',
+      ).path,
+    );
+  const line = ({ name, folder, path }: JobPackFile) =>
+    html`<p><a href="?path=${encodeURIComponent(path)}">${name}</a><br />${folder}</p>`;
+  const page = await html`<!doctype html>
+    <html lang="en-GB">
+      <meta name="viewport" content="width=device-width, initial-scale=1" />
+      <title>${job}</title>
+      <body style="margin: 16px; font: 18px/1.6 system-ui">
+        <h2>${job}</h2>
+        ${files.map(line)}
+      </body>
+    </html>`;
+  return new Response(String(page), { headers: { 'Content-Type': 'text/html; charset=utf-8' } });
+}
+
+export default area({
+  routes: {
+    'GET /api/highways/job-packs': forReaders(listPacks),
+    'GET /api/highways/job-pack-files': forReaders((asked) =>
+      filesOf(asked, asked.query.get('site'), asked.query.get('job')),
+    ),
+    'GET /api/highways/job-pack-file': forReaders((asked) => {
+      const path = asked.query.get('path');
+      if (!fileAt(asked, path).folder.startsWith(`${jobPacksFolder}/`))
+        throw refuse(403, 'This file is in no job pack');
+      return sendFile(asked, path);
+    }),
+    'GET /api/highways/job-pack-folder/:ticket': forAnyone(showFolder),
+  },
+});

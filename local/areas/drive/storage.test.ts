@@ -1,0 +1,71 @@
+import { crc32, inflateRawSync } from 'node:zlib';
+import { expect, test } from 'vitest';
+import { openBackend } from '../../backend.ts';
+import { demoCompany, demoEmail } from '../../demo.ts';
+import { userByEmail } from '../../people.ts';
+import { issueToken } from '../../tokens.ts';
+import { sitesOf } from '../sites/records.ts';
+import { fileDocument } from './records.ts';
+
+const backend = await openBackend({ quiet: true });
+const demo = { store: backend.store, company: demoCompany };
+const [manager, stranger] = [demoEmail('site_manager'), 'manager@calder.example'];
+
+async function ask(email: string, request: string, body?: object) {
+  const [method, path] = request.split(/ (.*)/);
+  const headers = { Authorization: `Bearer ${issueToken(backend.store, userByEmail(backend.store, email)!)}` };
+  return backend.fetch(
+    new Request(`http://127.0.0.1/api/${path}`, { method, headers, ...(body && { body: JSON.stringify(body) }) }),
+  );
+}
+
+async function newSite(site_name: string) {
+  const { site } = await (await ask(manager, 'POST sites/create', { site_name, lat: 53, lng: -2 })).json();
+  await ask(manager, 'POST storage/create-site-folders', site);
+  return site as { id: number; site_id: string };
+}
+
+const path = fileDocument(demo, { folder: 'Wages', name: 'May.txt', content: 'Private' });
+
+test.each([
+  [stranger, `GET storage/download?path=${path}`, 403],
+  [stranger, `GET storage/download?path=CALDER/../${path}`, 400],
+  [stranger, 'GET storage/list?company_id=NORTHGATE', 403],
+  [stranger, 'GET storage/list?site_id=NO-1001', 404],
+  [stranger, 'GET vault/file/1/download-url', 404],
+  [demoEmail('admin'), 'GET vault/files?companyId=CALDER', 403],
+  [manager, 'GET storage/list?relative_folder=..\\CALDER', 400],
+  [demoEmail('qs'), 'GET storage/list', 403],
+  [demoEmail('operative'), `GET storage/download?path=${path}`, 403],
+  [demoEmail('operative'), `GET highways/job-pack-file?path=${path}`, 403],
+  [manager, 'GET vault/open/1-guessed', 404],
+])('%s is refused %s', async (email, request, status) => {
+  expect((await ask(email, request)).status).toBe(status);
+});
+
+test('a new site has the folders that other screens open, and keeps its files under a new name', async () => {
+  const { id, site_id } = await newSite('Unit 4/5');
+  const { folders } = await (await ask(manager, `GET storage/list?site_id=${site_id}`)).json();
+  expect(folders.map(({ name }: { name: string }) => name)).toEqual(
+    expect.arrayContaining(['2.0 HEALTH & SAFETY (ISO 45001)', 'Plant & Equipment', 'Inductions', 'DRAWINGS']),
+  );
+  const talk = { site_id, doc_type: 'toolbox', title: '../Cables', content_type: 'txt', content: 'Scan first' };
+  const { path } = await (await ask(manager, 'POST storage/save-document', talk)).json();
+  expect(path).toBe(`NORTHGATE/${site_id}-Unit 4-5/2.0 HEALTH & SAFETY (ISO 45001)/Toolbox Talks/..-Cables.txt`);
+  sitesOf(demo).change(id, { site_name: 'Unit 6' });
+  expect(await (await ask(manager, `GET storage/download?path=${encodeURIComponent(path)}`)).text()).toBe('Scan first');
+});
+
+test('a handover pack is a zip of the site, without the packs before it', async () => {
+  const { site_id } = await newSite('Quay');
+  fileDocument(demo, { site: site_id, folder: 'Plans', name: 'Süd 🚧.txt', content: 'South side' });
+  await ask(manager, 'POST storage/create-handover-pack', { site_id });
+  const { zip_path } = await (await ask(manager, 'POST storage/create-handover-pack', { site_id })).json();
+  const zip = Buffer.from(await (await ask(manager, `GET storage/download?path=${zip_path}`)).arrayBuffer());
+
+  const [end, listed] = [zip.subarray(-22), zip.subarray(zip.readUInt32LE(zip.length - 6), -22)];
+  expect(end.readUInt16LE(10)).toBe(1);
+  expect(listed.subarray(46).toString()).toBe('Plans/Süd 🚧.txt');
+  const content = inflateRawSync(zip.subarray(listed.readUInt32LE(42) + 30 + listed.readUInt16LE(28)));
+  expect([content.toString(), crc32(content)]).toEqual(['South side', listed.readUInt32LE(16)]);
+});

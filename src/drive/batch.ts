@@ -1,0 +1,49 @@
+import { withProgress } from '../runtime/progress.ts';
+import { reasonOf } from '../runtime/request.ts';
+import { byId } from '../ui/by-id.ts';
+import { type Filing, isDenied, uploadFile } from './requests.ts';
+
+export interface Batch {
+  files: readonly File[];
+  filing: Filing;
+  /** The id of its progress bar. */
+  bar: string;
+  /** No, when the user has taken the file out while it waited. */
+  isStillWanted?: (file: File) => boolean;
+  onStored?: (file: File) => void;
+}
+
+export interface Outcome {
+  stored: File[];
+  /** Why each of the others that were tried did not arrive. */
+  refused: Map<File, string>;
+  isDenied: boolean;
+  isInCloud: boolean;
+}
+
+/** Sends one file after the other. Only a denial stops it: that would meet all the rest too. */
+export async function sendBatch({ files, filing, bar, isStillWanted, onStored }: Batch): Promise<Outcome> {
+  const outcome: Outcome = { stored: [], refused: new Map(), isDenied: false, isInCloud: false };
+  const progress = byId<HTMLProgressElement>(bar);
+  for (const [position, file] of files.entries()) {
+    if (isStillWanted?.(file) === false) continue;
+    const showProgress = (share: number) =>
+      void Object.assign(progress, { hidden: false, value: (position + share) / files.length });
+    showProgress(0);
+    try {
+      const { gcs_url } = await uploadFile(file, filing, withProgress(showProgress));
+      outcome.isInCloud = Boolean(gcs_url) && (outcome.isInCloud || outcome.stored.length === 0);
+      outcome.stored.push(file);
+      onStored?.(file);
+    } catch (error) {
+      outcome.refused.set(file, reasonOf(error));
+      outcome.isDenied = isDenied(error);
+      if (outcome.isDenied) break;
+    }
+  }
+  progress.value = 1;
+  setTimeout(() => (progress.hidden = progress.value === 1), 1000);
+  return outcome;
+}
+
+export const counted = (count: number, thing: string) => `${count} ${thing}${count === 1 ? '' : 's'}`;

@@ -1,0 +1,79 @@
+import { companyIdOf, loadMe, type MeRecord } from '../runtime/me.ts';
+import { asText, firstText, safeArray } from '../runtime/text.ts';
+import { byId, input, write } from '../ui/by-id.ts';
+import { offerSites } from '../ui/site-chooser.ts';
+import { linked } from './browser.ts';
+import { say } from './message.ts';
+import type { DriveScope } from './records.ts';
+import type { DrivePlace } from './requests.ts';
+
+/** Whose files the drive shows: the signed-in user's company, or one of that user's sites. Never what a link claims. */
+
+const KESTRELBOX_CTX: DriveScope = { companyId: '', siteId: '', siteName: '' };
+const siteList = byId<HTMLSelectElement>('site');
+let sites: ReturnType<typeof sitesOf> = [];
+let listedSite: string | undefined;
+
+export const currentSiteScope = (): DriveScope => ({ ...KESTRELBOX_CTX });
+export const currentCompanyId = () => KESTRELBOX_CTX.companyId;
+export const placeOf = ({ siteId, siteName }: DriveScope): DrivePlace => ({ site_id: siteId, site_name: siteName });
+
+/** Says so when it is too early to send anything. */
+export function isConnected() {
+  if (!currentCompanyId()) say('Connecting… try again in a moment', 'bad');
+  return Boolean(currentCompanyId());
+}
+
+const sitesOf = (me: MeRecord | null) =>
+  safeArray<NonNullable<MeRecord['sites']>[number]>(me?.sites)
+    .map((site) => ({
+      id: firstText(site.id, site.site_pk, site.sitePk),
+      site_id: asText(site.site_id),
+      site_name: firstText(site.site_name, site.siteName),
+    }))
+    .filter(({ site_id }) => site_id);
+
+const labelOf = (siteId: string, siteName: string) => (siteName ? `${siteId} — ${siteName}` : siteId);
+
+export async function initMe() {
+  const me = await loadMe();
+  KESTRELBOX_CTX.companyId = input('company').value = companyIdOf(me);
+  sites = sitesOf(me);
+  offerSites(siteList, sites, {
+    none: 'All company files',
+    value: ({ site_id }) => site_id,
+    label: ({ site_id, site_name }) => labelOf(site_id, site_name),
+  });
+  siteList.disabled = sites.length === 0;
+  byId('noSites').hidden = sites.length > 0;
+
+  const active = firstText(me?.active_site_id, me?.active_site_pk, me?.activeSiteId);
+  const linkedSite = sites.find(({ site_id }) => site_id === linked('site_id'));
+  if (me && linked('site_id') && !linkedSite) say(`Site ${linked('site_id')} is not one of your sites.`, 'warn');
+  chooseSite((linkedSite ?? sites.find(({ id }) => active && id === active))?.site_id ?? '');
+}
+
+export function chooseSite(siteId: string) {
+  siteList.value = siteId;
+  applySiteSelection();
+}
+
+function applySiteSelection() {
+  KESTRELBOX_CTX.siteId = siteList.value;
+  KESTRELBOX_CTX.siteName = sites.find(({ site_id }) => site_id === siteList.value)?.site_name ?? '';
+  renderScope();
+}
+
+export function noteListed({ siteId }: DriveScope) {
+  listedSite = siteId;
+  renderScope();
+}
+
+function renderScope() {
+  const { companyId, siteId, siteName } = KESTRELBOX_CTX;
+  const scope = siteId ? `Site (${labelOf(siteId, siteName)})` : 'Company';
+  write('scope', `Scope: ${companyId ? scope : 'Loading…'}`);
+  byId('notListed').hidden = listedSite === undefined || listedSite === siteId;
+}
+
+siteList.addEventListener('change', applySiteSelection);

@@ -1,0 +1,136 @@
+import { html, nothing, render } from 'lit-html';
+import { repeat } from 'lit-html/directives/repeat.js';
+import { whileBusy } from '../ui/busy.ts';
+import { byId, input, write } from '../ui/by-id.ts';
+import { fileList, takeFiles } from '../ui/drop-zone.ts';
+import { formatBytes } from '../ui/formats.ts';
+import { holdPageWhile } from '../ui/unsent.ts';
+import { counted, type Outcome, sendBatch } from './batch.ts';
+import { currentFolder } from './browser.ts';
+import { say } from './message.ts';
+import { getFileIcon } from './records.ts';
+import { currentSiteScope, isConnected, placeOf } from './scope.ts';
+import { noAccess } from './words.ts';
+
+/** A file leaves its list only when the backend has it, or by the user's hand: a camera's shot may exist nowhere else. */
+
+let selection: File[] = [];
+/** Each photo with the address of its preview. Phones give every shot the same name, so names tell nothing apart. */
+const photoQueue = new Map<File, string>();
+let batchesUnderWay = 0;
+
+const uploadButton = byId<HTMLButtonElement>('upload');
+const photosButton = byId<HTMLButtonElement>('uploadPhotos');
+
+export function wireUploads(browse: () => unknown) {
+  takeFiles(input('files'), selectFiles);
+  // Some browsers know no media type for an iPhone's pictures.
+  const isPhoto = ({ type, name }: File) => type.startsWith('image/') || (!type && getFileIcon(name) === 'IMG');
+  takeFiles(input('photos'), (files) => files.filter(isPhoto).forEach(addPhotoToQueue));
+
+  const run = async (button: HTMLButtonElement, send: () => Promise<void>) => {
+    if (!isConnected()) return;
+    batchesUnderWay++;
+    await whileBusy(button, 'Uploading...', send).finally(() => batchesUnderWay--);
+    updateFileSelectionHint();
+    drawPhotos();
+    browse();
+  };
+  uploadButton.addEventListener('click', () =>
+    selection.length > 0 ? run(uploadButton, upload) : say('Select a file first', 'bad'),
+  );
+  photosButton.addEventListener('click', () => run(photosButton, uploadPhotos));
+  holdPageWhile(() => photoQueue.size + batchesUnderWay > 0);
+}
+
+function selectFiles(files: File[]) {
+  selection = files;
+  updateFileSelectionHint();
+  say(`Ready: ${counted(files.length, 'file')} selected`);
+}
+
+function unselect(file: File) {
+  selection = selection.filter((other) => other !== file);
+  updateFileSelectionHint();
+}
+
+function updateFileSelectionHint() {
+  const size = formatBytes(selection.reduce((sum, file) => sum + file.size, 0));
+  write('selectionHint', selection.length > 0 ? `Selected: ${counted(selection.length, 'file')} (${size})` : '');
+  byId('selectionHint').hidden = selection.length === 0;
+  render(fileList(selection, uploadButton.disabled ? undefined : unselect), byId('selection'));
+}
+
+async function upload() {
+  const files = selection;
+  const title = input('title').value.trim();
+  const filing = {
+    ...placeOf(currentSiteScope()),
+    relative_folder: currentFolder(),
+    doc_type: input('docType').value.trim(),
+    title: files.length === 1 ? title : '',
+  };
+  say(files.length > 1 ? `Uploading ${files.length} files...` : 'Uploading...');
+  updateFileSelectionHint();
+  const outcome = await sendBatch({ files, filing, bar: 'filesProgress', onStored: unselect });
+
+  const left = files.filter((file) => !outcome.stored.includes(file));
+  selection = [...new Set([...left, ...selection])];
+  if (left.length === 0 && input('title').value.trim() === title) input('title').value = '';
+  const summary = `${left.length > 0 ? 'X' : 'OK'} Uploaded ${outcome.stored.length}/${files.length}`;
+  say(outcome.isDenied ? noAccess : summary, left.length > 0 ? 'bad' : 'good');
+  render(refusals(outcome), byId('filesRefused'));
+}
+
+function addPhotoToQueue(photo: File) {
+  photoQueue.set(photo, URL.createObjectURL(photo));
+  drawPhotos();
+}
+
+function removePhoto(photo: File) {
+  URL.revokeObjectURL(photoQueue.get(photo) ?? '');
+  photoQueue.delete(photo);
+  drawPhotos();
+}
+
+function drawPhotos() {
+  const card = ([photo, preview]: [File, string]) =>
+    html`<li>
+      <img src=${preview} alt=${photo.name} decoding="async" />
+      <button type="button" class="bv-btn" aria-label="Remove ${photo.name}" @click=${() => removePhoto(photo)}>
+        x
+      </button>
+      <span class="bv-badge blue">AI Ready</span>
+    </li>`;
+  render(
+    repeat(photoQueue, ([photo]) => photo, card),
+    byId('photoQueue'),
+  );
+  if (photosButton.disabled) return;
+  photosButton.hidden = photoQueue.size === 0;
+  photosButton.textContent = `Upload ${counted(photoQueue.size, 'Photo')}`;
+}
+
+async function uploadPhotos() {
+  const files = [...photoQueue.keys()];
+  const filing = { ...placeOf(currentSiteScope()), relative_folder: `${currentFolder()}/Photos` };
+  const isStillWanted = (photo: File) => photoQueue.has(photo);
+  say(`Uploading ${files.length} photos...`);
+  const outcome = await sendBatch({ files, filing, bar: 'photosProgress', isStillWanted, onStored: removePhoto });
+
+  const { stored, refused, isDenied, isInCloud } = outcome;
+  const count = `${stored.length}/${stored.length + refused.size}`;
+  const summary = `${refused.size > 0 ? 'X' : 'OK'} Uploaded ${count} photos${isInCloud ? ' (Cloud synced)' : ''}`;
+  const denial = 'Access denied. Ask your admin to grant Kestrelbox access or assign you to this site.';
+  say(isDenied ? denial : summary, refused.size > 0 ? 'bad' : 'good');
+  render(refusals(outcome), byId('photosRefused'));
+}
+
+/** Stays when the message has gone: whoever put the phone away meanwhile must still learn of it. */
+const refusals = ({ refused }: Outcome) =>
+  refused.size === 0
+    ? nothing
+    : html`<div class="bv-note bad">
+        <b>Not uploaded, and kept here for another try</b>
+        ${[...refused].map(([{ name }, reason]) => html`<p>${name}: ${reason}</p>`)}
+      </div>`;
