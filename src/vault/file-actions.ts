@@ -1,0 +1,56 @@
+import { askForm } from '../ui/ask-form.ts';
+import { askText, askYesNo } from '../ui/dialogs.ts';
+import { openInNewTab } from '../ui/new-tab.ts';
+import type { VaultFile } from './records.ts';
+import { downloadAddressOf, recycle, restore, share } from './requests.ts';
+
+/** What can be done with one file. Each says whether the list has changed by it. */
+export type FileAction = (file: VaultFile) => Promise<boolean>;
+
+export const downloadSelected: FileAction = async (file) => {
+  // A browser opens a window while a press is being answered, not when the address has come over a weak signal.
+  const view = window.open('', '_blank');
+  if (view) view.opener = null;
+  try {
+    const address = new URL(await downloadAddressOf(file), location.href).href;
+    if (view) view.location.replace(address);
+    else openInNewTab(address);
+  } catch (error) {
+    view?.close();
+    throw error;
+  }
+  return false;
+};
+
+export const shareSelected: FileAction = async (file) => {
+  let link = '';
+  await askForm({
+    title: 'Share link',
+    about: `Anybody who has the link can open ${file.filename}.`,
+    verb: 'Create link',
+    fields: [
+      {
+        name: 'days',
+        label: 'Share link expiry (days):',
+        type: 'number',
+        value: '7',
+        check: (days) => (/^(0*[1-9]\d*)?$/.test(days) ? undefined : 'Enter a whole number of days above 0.'),
+      },
+    ],
+    send: async ({ days }) => (link = await share(file, Number(days) || 7)),
+  });
+  if (link) await askText('Copy share link:', link);
+  return false;
+};
+
+export const deleteSelected: FileAction = async (file) => {
+  if (!(await askYesNo('Move to recycle bin?', { about: file.filename, verb: 'Delete', isDestructive: true })))
+    return false;
+  await recycle(file);
+  return true;
+};
+
+export const restoreSelected: FileAction = async (file) => {
+  await restore(file);
+  return true;
+};

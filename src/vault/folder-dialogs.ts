@@ -1,0 +1,55 @@
+import { html, render } from 'lit-html';
+import { styleMap } from 'lit-html/directives/style-map.js';
+import { askForm } from '../ui/ask-form.ts';
+import { openDialog } from '../ui/dialogs.ts';
+import { coloursOf, nameWithoutNumber, renamed, type VaultFolder } from './pack.ts';
+
+export const askColours = (folder: VaultFolder) =>
+  askForm({
+    title: 'Change Folder Color',
+    about: folder.id,
+    verb: 'Save',
+    fields: [
+      { name: 'color', label: 'Background:', type: 'color', value: coloursOf(folder).background, isShort: true },
+      { name: 'fg', label: 'Text:', type: 'color', value: coloursOf(folder).color, isShort: true },
+    ],
+  });
+
+/** The folder's new id, or nothing after Cancel. */
+export async function askName({ id }: VaultFolder, pack: readonly VaultFolder[]) {
+  const check = (entry: string) => {
+    if (/[/\\]|^\.+$/.test(entry)) return 'A name cannot hold a slash, or be dots alone.';
+    const isTaken = pack.some((other) => other.id !== id && other.id === renamed(id, entry));
+    return isTaken ? 'Another folder has this name.' : undefined;
+  };
+  const answers = await askForm({
+    title: 'Rename Folder',
+    about: `Files that are already filed stay under “${id}”, and the renamed folder will not show them. The new name holds on this device only.`,
+    verb: 'Save',
+    fields: [{ name: 'name', label: 'New Name:', value: nameWithoutNumber(id), check }],
+  });
+  return answers && renamed(id, answers.name);
+}
+
+export const openPropsModal = (folder: VaultFolder) =>
+  openDialog((dialog, finish) => {
+    const { background } = coloursOf(folder);
+    dialog.setAttribute('aria-label', 'Folder Properties');
+    render(
+      html`<div>
+          <h2>Folder Properties</h2>
+          <dl class="bv-facts">
+            <dt>Name:</dt>
+            <dd>${folder.id}</dd>
+            <dt>ISO:</dt>
+            <dd>${folder.iso}</dd>
+            <dt>Icon:</dt>
+            <dd>${folder.icon}</dd>
+            <dt>Color:</dt>
+            <dd class="bv-row"><span class="icon" style=${styleMap({ background })}></span>${background}</dd>
+          </dl>
+        </div>
+        <div class="bv-dialogButtons"><button class="bv-btn primary" @click=${() => finish(null)}>Close</button></div>`,
+      dialog,
+    );
+  });
