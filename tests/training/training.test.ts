@@ -227,9 +227,10 @@ test('the older scripts work on a page that has their elements', async ({ page }
   await press(page, 'Upload');
   await expect(page.getByAltText('card.png')).toBeVisible();
 
-  await page.route('**/_astro/operative-cscs*.js', (route) =>
-    route.fulfill({ contentType: 'text/javascript', body: '' }),
-  );
+  await page.route('**/operative/operative-cscs', async (route) => {
+    const withoutOwnScripts = (await (await route.fetch()).text()).replaceAll('type="module"', 'type="text/plain"');
+    await route.fulfill({ contentType: 'text/html', body: withoutOwnScripts });
+  });
   await page.goto('/operative/operative-cscs');
   await page.addScriptTag({ url: '/js/operative-cscs.js' });
   await page.locator('#cardFile').setInputFiles(cardPicture());
