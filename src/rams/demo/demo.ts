@@ -17,8 +17,6 @@ import {
   saveGenerated,
   showChecks,
 } from './generators.ts';
-import { openUpload } from './intake.ts';
-import { openAIAssistant, openSecurity, shareLink } from './panels.ts';
 import {
   deviceIsFull,
   forgetEverything,
@@ -27,7 +25,7 @@ import {
   templateTexts,
   whenVaultChanges,
 } from './store.ts';
-import { renderVaultUI } from './vault.ts';
+import { renderVaultUI, showVault } from './vault.ts';
 
 /** The demonstration's frame: five pages behind one address, and the buttons that lead into them. */
 
@@ -49,7 +47,7 @@ const pages: Record<string, [heading: string, subline: string, refresh?: () => v
   vault: [
     'ISO Vault',
     'Secure folder system with versioning, permissions, approvals & audit logs (demo storage).',
-    renderVaultUI,
+    showVault,
   ],
   admin: [
     'Admin Panel (Templates & ISO)',
@@ -101,6 +99,8 @@ async function resetDemo() {
   forgetRams();
 }
 
+const panels = () => import('./panels.ts');
+
 const actions = {
   generateRAMS,
   generateAddendum,
@@ -111,17 +111,17 @@ const actions = {
   printDoc,
   downloadAsHTML,
   openEditor,
-  shareLink,
-  openAIAssistant,
-  openSecurity,
-  openUpload,
+  shareLink: async () => (await panels()).shareLink(),
+  openAIAssistant: async () => (await panels()).openAIAssistant(),
+  openSecurity: async () => (await panels()).openSecurity(),
+  openUpload: async () => (await import('./intake.ts')).openUpload(),
   loadAdmin,
   saveAdmin,
   resetDemo,
   signOut: () => tell('Demo: sign out'),
 };
 
-/** The sanitiser is fetched when it is first needed, and by then the signal may be gone. */
+/** Documents, dialogs and the sanitiser are fetched when first needed, and by then the signal may be gone. */
 const telling = (action: () => unknown) => async () => {
   try {
     await action();

@@ -6,13 +6,12 @@ import {
   buildDrainageHazards,
   buildDrainageMethod,
   type DemoSite,
+  draftVersion,
+  today,
   type TemplateTexts,
 } from './rules.ts';
 
 /** The three documents of the demonstration. They are stored and downloaded, so they use no classes. */
-
-export const draftVersion = 'v1.0 (Draft)';
-export const today = () => new Date().toLocaleDateString();
 
 const lineBreak = html`<br />`;
 const lines = (text: string) => join(text.split('\n'), lineBreak);

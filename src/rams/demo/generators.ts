@@ -4,7 +4,6 @@ import { utcDay } from '../../ui/dates.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { richText } from '../../ui/rich-text.ts';
-import { addendumDocument, cppDocument, draftVersion, ramsDocument, today } from './documents.ts';
 import { ramsFolder, safetyFolder } from './folders.ts';
 import { cleaned, downloadHtml, markupOf, printMarkup } from './markup.ts';
 import { button, buttons, openModal } from './modal.ts';
@@ -13,11 +12,13 @@ import {
   buildPrescanSummary,
   choices,
   contractsFolder,
+  draftVersion,
   drawingsFolder,
   keyRisks,
   risksOf,
   siteSuggestion,
   siteWithId,
+  today,
 } from './rules.ts';
 import { addItems, deviceIsFull, holdsSomething, itemWithId, loadVault, templateTexts } from './store.ts';
 
@@ -36,6 +37,9 @@ export const showChecks = (text: string) => render(richText(text), byId('aiCheck
 const atStart = ['ramsOutput', 'ramsStatus', 'ramsVersion', 'ramsRef'].map(
   (id) => [id, byId(id).cloneNode(true)] as const,
 );
+
+/** Both are wanted for the first document, and are fetched side by side. */
+const documents = async () => (await Promise.all([import('./documents.ts'), cleaned('')]))[0];
 
 async function show(kind: Kind, markup: string) {
   const output = byId(`${kind}Output`);
@@ -58,6 +62,7 @@ export async function generateRAMS() {
     constraints: typed('qConstraints') || 'None stated.',
   };
   const reference = `RAMS-${site.id.toUpperCase()}-${1000 + Math.floor(Math.random() * 9000)}`;
+  const { ramsDocument } = await documents();
   await show('rams', markupOf(ramsDocument(site, reference, answers, templateTexts())));
   currentDocMeta = { name: `${reference} - ${answers.workType}`, siteId: site.id };
   Object.assign(byId('ramsStatus'), { textContent: 'Draft generated', className: 'bv-badge warn' });
@@ -105,7 +110,7 @@ export function refreshAddendumPicker() {
   );
 }
 
-export function generateAddendum() {
+export async function generateAddendum() {
   const base = itemWithId(typed('addPick'));
   if (!base) return markInvalid(input('addPick'), 'Pick an existing RAMS first.');
   const change = {
@@ -114,6 +119,7 @@ export function generateAddendum() {
     reason: typed('addReason'),
     description: typed('addDesc') || 'Change details not provided.',
   };
+  const { addendumDocument } = await documents();
   return show('addendum', markupOf(addendumDocument(change)));
 }
 
@@ -122,13 +128,14 @@ export function refreshCppSites() {
   input('cppPC').value ||= 'Dervo Group Ltd (Demo)';
 }
 
-export function generateCPP() {
+export async function generateCPP() {
   const plan = {
     contractor: typed('cppPC') || 'Principal Contractor',
     start: typed('cppStart') || utcDay(new Date()),
     notes: typed('cppNotes') || 'No additional notes provided.',
   };
   const risks = keyRisks(holdsSomething(contractsFolder), holdsSomething(drawingsFolder));
+  const { cppDocument } = await documents();
   return show('cpp', markupOf(cppDocument(siteWithId(typed('cppSite')), plan, risks)));
 }
 

@@ -34,6 +34,9 @@ export const SITES: readonly [DemoSite, ...DemoSite[]] = [
 
 export const siteWithId = (id: string) => SITES.find((site) => site.id === id) ?? SITES[0];
 
+export const draftVersion = 'v1.0 (Draft)';
+export const today = () => new Date().toLocaleDateString();
+
 const dashed = (...lines: readonly string[]) => lines.map((line) => `- ${line}`).join('\n');
 const paragraphs = (...texts: string[]) => texts.join('\n\n');
 

@@ -32,6 +32,12 @@ export function renderVaultUI() {
   );
 }
 
+export function showVault() {
+  renderVaultUI();
+  const tree = byId('folderTree');
+  tree.scrollTop = (tree.querySelector<HTMLElement>('[aria-current]')?.offsetTop ?? 0) - tree.clientHeight / 2;
+}
+
 function openFolder(path: string) {
   setActiveFolder(path);
   byId('folderPath').scrollIntoView({ block: 'nearest' });

@@ -1,4 +1,5 @@
 import { html, render } from 'lit-html';
+import { tellPlainly } from '../../runtime/request.ts';
 import { asText } from '../../runtime/text.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
@@ -57,8 +58,9 @@ function upload() {
 
 const generate = (button: HTMLButtonElement, filename: string, description?: RamsDescription) =>
   changeFrom(button, 'Generating…', 'Error: ', async () => {
-    const [text, { openEditor }] = await Promise.all([generateRamsText(filename, description), import('./editor.ts')]);
+    const text = await generateRamsText(filename, description);
     void loadFiles(true);
+    const { openEditor } = await import('./editor.ts').catch(tellPlainly);
     void openEditor(text);
   });
 

@@ -5,7 +5,6 @@ import { byId, input } from '../../ui/by-id.ts';
 import { emptyList, listContents } from '../../ui/list-card.ts';
 import { setPanelToast } from '../../ui/message-line.ts';
 import { recordList } from '../../ui/record-list.ts';
-import { emptyWhenSent } from '../../ui/sending.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
 import { isFileName } from '../records.ts';
 import { sharedRamsText, sheetSignatures, signSheet } from '../requests.ts';
@@ -49,12 +48,11 @@ const loadSignatures = recordList(
 
 async function sign() {
   const name = input('name').value;
-  const emptyName = emptyWhenSent(byId('signForm'));
   setPanelToast('signStatus', '');
   try {
     await signSheet(file, name);
-    emptyName();
-    input('ramsFile').value = file;
+    // The next person may be typing already.
+    if (input('name').value === name) input('name').value = '';
     setPanelToast('signStatus', `${name} has signed.`);
   } catch (error) {
     setPanelToast('signStatus', `Could not sign: ${reasonOf(error)}`, false);
