@@ -37,8 +37,13 @@ export const timeOfDay = (time: Date) => time.toLocaleTimeString([], { hour: '2-
 
 const timeForm = { year: 'numeric', month: '2-digit', day: '2-digit', hour: '2-digit', minute: '2-digit' } as const;
 
+/** Making a format takes longer than drawing a row of a table. */
+let dayAndTime: Intl.DateTimeFormat | undefined;
+
 /** Day and time; a day alone stays a day. What is no date is shown as it came. */
 export function fmtIso(text: unknown, missing = '-'): string {
-  const form = isDayOnly(text) ? { ...timeForm, hour: undefined, minute: undefined } : timeForm;
-  return readDate(text)?.toLocaleString([], form) ?? (asText(text) || missing);
+  const date = readDate(text);
+  if (!date) return asText(text) || missing;
+  if (isDayOnly(text)) return date.toLocaleString([], { ...timeForm, hour: undefined, minute: undefined });
+  return (dayAndTime ??= new Intl.DateTimeFormat([], timeForm)).format(date);
 }
