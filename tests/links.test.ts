@@ -3,14 +3,7 @@ import { workFolder } from '../local/place.ts';
 import { expect, test } from './fixtures.ts';
 
 /** Modules that the home screens already lead to. Whoever opens one reads that it does not exist yet. */
-const stillToCome = [
-  '/field/mileage',
-  '/register',
-  '/subcontractor/admin/users-directory',
-  '/subcontractor/insights',
-  '/subcontractor/operative-permissions',
-  '/subcontractor/role-profiles',
-];
+const stillToCome = ['/field/mileage', '/subcontractor/insights'];
 
 const homeScreens = [
   '/subcontractor/subcontractor-dashboard',
