@@ -25,11 +25,10 @@ import {
   templateTexts,
   whenVaultChanges,
 } from './store.ts';
-import { renderVaultUI, showVault } from './vault.ts';
 
 /** The demonstration's frame: five pages behind one address, and the buttons that lead into them. */
 
-const pages: Record<string, [heading: string, subline: string, refresh?: () => void]> = {
+const pages: Record<string, [heading: string, subline: string, refresh?: () => unknown]> = {
   rams: [
     'AI RAMS Builder',
     'Drop drawings & contract docs into the vault, select a site, answer a few questions, and Brontavel generates full Risk Assessment + Method Statement pack.',
@@ -69,8 +68,12 @@ function showPage(wanted: string) {
   write('bvPageSubtitle', subline);
   for (const name of Object.keys(pages)) byId(`${name}Page`).hidden = name !== key;
   markCurrent(key);
-  refresh?.();
   scrollTo(0, 0);
+  return refresh?.();
+}
+
+async function showVault() {
+  (await import('./vault.ts')).showVault();
 }
 
 function loadAdmin() {
@@ -87,10 +90,8 @@ function saveAdmin() {
   write('adminStatus', isKept ? 'Saved.' : deviceIsFull);
 }
 
-function applyIsoPreset() {
-  renderVaultUI();
-  void tell('ISO preset applied (demo). Folder tree updated.');
-}
+/** The tree follows the preset whenever the vault is shown. */
+const applyIsoPreset = () => tell('ISO preset applied (demo). Folder tree updated.');
 
 async function resetDemo() {
   if (!(await askYesNo('Reset demo data (vault + templates)?', { verb: 'Reset', isDestructive: true }))) return;
@@ -121,7 +122,7 @@ const actions = {
   signOut: () => tell('Demo: sign out'),
 };
 
-/** Documents, dialogs and the sanitiser are fetched when first needed, and by then the signal may be gone. */
+/** Documents, dialogs, the vault and the sanitiser are fetched when first needed, and by then the signal may be gone. */
 const telling = (action: () => unknown) => async () => {
   try {
     await action();
@@ -135,11 +136,14 @@ wireActions(
   document.body,
   Object.fromEntries(Object.entries(actions).map(([name, action]) => [name, { run: telling(action) }])),
 );
-for (const entry of entries) entry.addEventListener('click', () => showPage(entry.dataset.section!));
+for (const entry of entries)
+  entry.addEventListener(
+    'click',
+    telling(() => showPage(entry.dataset.section!)),
+  );
 byId('siteSelect').addEventListener('change', aiSuggestFromSite);
 byId('workType').addEventListener('change', aiSuggestFromWorkType);
 byId('isoPreset').addEventListener('change', applyIsoPreset);
-whenVaultChanges(renderVaultUI);
 whenVaultChanges(refreshAddendumPicker);
 
 input('addDate').value = utcDay(new Date());
@@ -151,6 +155,5 @@ aiSuggestFromSite();
 showChecks(
   'Upload drawings and contract docs. Brontavel will flag missing permits, temporary works, lifting plans and confined space.',
 );
-renderVaultUI();
 refreshAddendumPicker();
 refreshCppSites();

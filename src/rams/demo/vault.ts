@@ -9,13 +9,21 @@ import { readPicture } from '../../ui/picture-store.ts';
 import { flattenFolders } from './folders.ts';
 import { cleaned, downloadHtml, printMarkup } from './markup.ts';
 import { button, buttons, openModal } from './modal.ts';
-import { activeFolder, deleteItem, type DemoVaultItem, itemsIn, itemWithId, setActiveFolder } from './store.ts';
+import {
+  activeFolder,
+  deleteItem,
+  type DemoVaultItem,
+  itemsIn,
+  itemWithId,
+  setActiveFolder,
+  whenVaultChanges,
+} from './store.ts';
 
 /** The vault's page: folders on one side, what the open one holds on the other. */
 
 export const presetFolders = () => flattenFolders(input('isoPreset').value);
 
-export function renderVaultUI() {
+function renderVaultUI() {
   render(presetFolders().map(folderRow), byId('folderTree'));
   write('folderPath', activeFolder);
   write('folderHint', 'Files and generated outputs in this folder.');
@@ -103,3 +111,5 @@ async function openFilePreview(item: DemoVaultItem) {
     picture ? html`<img class="picture" src=${picture} alt=${item.name} />` : html`<p class="bv-note">${words}</p>`,
   ]);
 }
+
+whenVaultChanges(renderVaultUI);
