@@ -34,11 +34,13 @@ test('each card of the operative’s dashboard fails on its own, and says so', a
     backend.interfere(`GET /api/${path}`, { status: 500, body: { message: 'Down' } });
   }
   await page.goto('/operative/havs-dashboard');
-  await expect(page.locator('#todayNote')).toHaveText("Unable to load today's totals.");
+  await expect(page.locator('#todayError')).toContainText("Unable to load today's totals.");
   await expect(page.locator('#todayBand')).toHaveText('—');
   await expect(page.locator('#weekError')).toContainText('Down');
   await expect(page.getByText('Failed to load recent sessions: Down')).toBeVisible();
-  await page.getByRole('button', { name: 'Try again' }).click();
+  for (const card of ['#todayError', '#sessions'])
+    await page.locator(card).getByRole('button', { name: 'Try again' }).click();
+  await expect(page.locator('#todayNote')).toHaveText('No A(8) estimate recorded yet.');
   await expect(page.locator('#dataPill')).toHaveText('No sessions');
 });
 

@@ -72,6 +72,8 @@ for (const [situation, before] of [
     await watch.work(before.length > 0 ? 90 : 5600);
     await expect.poll(watch.told).toEqual(expect.arrayContaining(['buzz 220', 'STOP', 'ELV']));
     await expect(page.locator('#exposureNotice')).toHaveText('STOP — ELV exceeded');
+    await page.getByRole('log').scrollIntoViewIfNeeded();
+    await expect(page.locator('#exposureNotice')).toBeInViewport();
     expect(await watch.told()).not.toContain('WARN');
   });
 }

@@ -5,14 +5,20 @@ import { localTime, twoDigits } from '../../ui/dates.ts';
 
 const mostTraces = 400;
 const traces: Element[] = [];
+let scrollRequest: number | undefined;
+
+/** Scrolling makes the browser lay the panel out: once for each picture, and never for a phone in a pocket. */
+function scrollToEnd() {
+  scrollRequest = undefined;
+  byId('log').scrollTop = byId('log').scrollHeight;
+}
 
 function append(text: string) {
   const now = new Date();
   const line = document.createElement('div');
   line.textContent = `[${localTime(now)}:${twoDigits(now.getSeconds())}] ${text}`;
-  const panel = byId('log');
-  panel.append(line);
-  panel.scrollTop = panel.scrollHeight;
+  byId('log').append(line);
+  scrollRequest ??= requestAnimationFrame(scrollToEnd);
   console.log(text);
   return line;
 }

@@ -18,7 +18,7 @@ export const operativeNavigation: readonly NavigationGroup[] = [
         permission: 'safety_hub.view',
       },
       { label: 'Inspections', address: '/forms-digital', icon: 'clipboard-list' },
-      { label: 'Vibration watch', address: '/operative/havs-watch', icon: 'watch' },
+      { label: 'Vibration watch', address: '/operative/watch-connect', icon: 'watch' },
       {
         label: 'Training and cards',
         address: '/training-matrix',
