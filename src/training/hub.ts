@@ -10,9 +10,13 @@ import { webAddress } from '../ui/video-player.ts';
 const typed = (name: string) => input(name).value.trim();
 const context = () => ({ company_id: typed('company_id'), site_id: typed('site_id'), site_name: typed('site_name') });
 
+/** The frames are built without an address: with one they would begin to load unfiltered, only to start again. */
+const frames = document.querySelectorAll<HTMLIFrameElement>('iframe[data-address]');
+
 function apply() {
-  for (const frame of document.querySelectorAll<HTMLIFrameElement>('iframe[data-takes-context]')) {
-    frame.src = withQuery(new URL(frame.src).pathname, { ...context(), portal: 'contractor' });
+  for (const frame of frames) {
+    const [path = ''] = frame.dataset.address!.split('?');
+    frame.src = withQuery(path, { ...context(), portal: 'contractor' });
   }
 }
 
@@ -37,5 +41,6 @@ async function createLink() {
 const asked = new URLSearchParams(location.search);
 for (const name of Object.keys(context())) input(name).value = asked.get(name) ?? '';
 if (Object.values(context()).some(Boolean)) apply();
+else for (const frame of frames) frame.src = frame.dataset.address!;
 wireTabs(byId('hub-tabs'));
 wireActions(document.body, { apply: { run: apply }, createLink: { run: createLink, busy: 'Creating…' } });
