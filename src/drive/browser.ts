@@ -65,6 +65,8 @@ export function folderBrowser(page: DrivePage) {
       crumbs(folder, words.longestCrumb, (wanted) => openFolder(wanted, scope)),
       byId('crumbs'),
     );
+    // On a phone they are one line, and its end is what matters.
+    byId('crumbs').scrollLeft = byId('crumbs').scrollWidth;
     page.onListing?.(scope);
     table.setAttribute('aria-busy', 'true');
     const place = JSON.stringify([scope, folder]);

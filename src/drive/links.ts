@@ -85,8 +85,9 @@ const linkRow = (path: string, matches: string[], openFolder: (path: string) => 
       <div><b>${nameOfPath(path)}</b><code>${path}</code></div>
     </div>
     ${matches.length > 0 ? html`<span class="bv-badge blue">Match: ${matches.join(', ')}</span>` : nothing}
-    ${recordActions(nameOfPath(path), [downloadAction(path)])}
+    <div class="bv-buttons">
+${recordActions(nameOfPath(path), [downloadAction(path)])}
     <button type="button" class="bv-btn small" @click=${() => folderOfPath(path) && openFolder(path)}>
       Open folder
-    </button>
+    </button></div>
   </li>`;
