@@ -1,5 +1,5 @@
 import { backendBase, joinUrl } from './base.ts';
-import { extractPermissions, fetchMe, getLastMe, getPermissions, isDervoUser, loadMe, type MeRecord } from './me.ts';
+import { extractPermissions, fetchMe, getLastMe, getPermissions, isDervoUser, loadMe, type MeRecord, wasUnanswered } from './me.ts';
 import { signInAddress } from './next.ts';
 import { isLocalDevelopment } from './page.ts';
 import { hasPermission as isGranted } from './permissions.ts';
@@ -32,12 +32,19 @@ export async function requireRole(allowed?: readonly string[]): Promise<void> {
 /** Without a network the sign-in page would not open either: the page stays, with what was typed, until there is one. */
 async function userOnceOnline() {
   let me = await loadMe();
-  while (!me && !navigator.onLine) {
-    await new Promise((resolve) => addEventListener('online', resolve, { once: true }));
+  while (!me && (!navigator.onLine || outlastsWeakSignal())) {
+    await new Promise((resolve) => {
+      addEventListener('online', resolve, { once: true });
+      if (navigator.onLine) setTimeout(resolve, 30_000);
+    });
     me = await loadMe();
   }
   return me;
 }
+
+/** A phone with one bar calls itself online. A screen whose records are on the device says so, and stays then too. */
+const outlastsWeakSignal = () =>
+  wasUnanswered() && Boolean(getStoredToken() && document.querySelector('meta[name="bv-on-device"]'));
 
 function effectiveRole(me: MeRecord | null) {
   const role = normalizeRole(me?.user?.role || readStored(sessionKeys.role));

@@ -59,7 +59,10 @@ const patienceForUser = 20_000;
 let lastMe: MeRecord | null = null;
 let permissions: string[] = [];
 let running: Promise<MeRecord | null> | undefined;
+let isUnanswered = false;
 
+/** The last request for the record was not refused: it never got through. */
+export const wasUnanswered = () => isUnanswered;
 export const getLastMe = () => lastMe;
 export const getPermissions = () => permissions;
 
@@ -85,7 +88,9 @@ async function loadUser() {
 export async function fetchMe(bearer = ''): Promise<MeRecord | null> {
   try {
     const request = { token: bearer, cache: 'no-store', patience: patienceForUser } as const;
+    isUnanswered = true;
     const response = await apiResponse('/api/users/me', request);
+    isUnanswered = false;
     if (response.status === 401 && (await saysTokenIsInvalid(response))) clearStoredAuthTokens();
     return response.ok ? await response.json() : null;
   } catch {

@@ -113,6 +113,24 @@ test('a job goes from its order to a printed pack, without a signal once the job
   await expect(page.getByRole('row').filter({ hasText: `PACK-${jobs[0]!.id}` })).toContainText('100%');
 });
 
+test('a signal too weak to answer leaves the job open, and a refusal then leads to the sign-in', async ({ page, backend }) => {
+  await openJob(page);
+  await page.clock.install();
+  backend.interfere('GET /api/users/me', { cut: true });
+  const failure = page.waitForEvent('requestfailed');
+  await page.reload();
+  await failure;
+  await page.getByLabel('Client / Contract').fill('Salford');
+  await press(page, 'Save');
+  await acknowledge(page, 'Saved.');
+
+  backend.interfere('GET /api/users/me', { status: 401, body: { error: 'token invalid' } });
+  await expect(async () => {
+    await page.clock.fastForward(30_000);
+    expect(page.url()).toContain('/login?next=');
+  }).toPass();
+});
+
 test('a changed RAMS loses its signature, after a question', async ({ page }) => {
   await openJob(page);
   await tab(page, 'RAMS');
