@@ -86,8 +86,9 @@ const linkRow = (path: string, matches: string[], openFolder: (path: string) => 
     </div>
     ${matches.length > 0 ? html`<span class="bv-badge blue">Match: ${matches.join(', ')}</span>` : nothing}
     <div class="bv-buttons">
-${recordActions(nameOfPath(path), [downloadAction(path)])}
-    <button type="button" class="bv-btn small" @click=${() => folderOfPath(path) && openFolder(path)}>
-      Open folder
-    </button></div>
+      ${recordActions(nameOfPath(path), [downloadAction(path)])}
+      <button type="button" class="bv-btn small" @click=${() => folderOfPath(path) && openFolder(path)}>
+        Open folder
+      </button>
+    </div>
   </li>`;

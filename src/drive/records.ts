@@ -63,6 +63,9 @@ export function relativeFolderOf(path: string, { companyId, siteId, siteName }: 
   return segments.join('/');
 }
 
+/** In milliseconds: a large drawing may take its time, at 10 KB a second, without counting as lost. */
+export const patienceFor = (file: { size: number }) => 300_000 + Math.ceil(file.size / 10);
+
 export const extensionOf = (name: string) => name.split('.').at(-1)!.toLowerCase();
 
 const fileTypes = {

@@ -8,7 +8,14 @@ import {
 } from '../runtime/request.ts';
 import { asRecord, safeArray } from '../runtime/text.ts';
 import { downloadFile } from '../ui/files.ts';
-import { cleanFolder, type DriveLinksResult, type DriveListing, type DriveSyncStatus, nameOfPath } from './records.ts';
+import {
+  cleanFolder,
+  type DriveLinksResult,
+  type DriveListing,
+  type DriveSyncStatus,
+  nameOfPath,
+  patienceFor,
+} from './records.ts';
 
 /** Where in the drive. What is left out is not sent: the backend then takes the user's company, and its top folder. */
 export interface DrivePlace {
@@ -74,9 +81,6 @@ export interface Filing extends DrivePlace {
   doc_type?: string;
   title?: string;
 }
-
-/** In milliseconds: a large drawing may take its time, at 10 KB a second, without counting as lost. */
-export const patienceFor = (file: Blob) => 300_000 + Math.ceil(file.size / 10);
 
 export function uploadFile(file: File, filing: Filing, via?: ApiOptions['via']) {
   const body = new FormData();

@@ -45,6 +45,8 @@ function toggleUploadCenter() {
   const center = byId('uploadCenter');
   center.hidden = !center.hidden;
   byId('openUploads').setAttribute('aria-expanded', String(!center.hidden));
+  // Its button stays in sight however far down a long folder has been scrolled.
+  if (!center.hidden) scrollTo(0, 0);
 }
 
 async function connect() {

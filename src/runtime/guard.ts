@@ -1,5 +1,14 @@
 import { backendBase, joinUrl } from './base.ts';
-import { extractPermissions, fetchMe, getLastMe, getPermissions, isDervoUser, loadMe, type MeRecord, wasUnanswered } from './me.ts';
+import {
+  extractPermissions,
+  fetchMe,
+  getLastMe,
+  getPermissions,
+  isDervoUser,
+  loadMe,
+  type MeRecord,
+  wasUnanswered,
+} from './me.ts';
 import { signInAddress } from './next.ts';
 import { isLocalDevelopment } from './page.ts';
 import { hasPermission as isGranted } from './permissions.ts';

@@ -122,6 +122,9 @@ function fileMenu(file: VaultFile) {
   ]);
 }
 
+const withBreaks = (path: string) =>
+  path.split('/').map((segment, position) => (position > 0 ? html`/<wbr />${segment}` : segment));
+
 const fileTable = (files: VaultFile[]) =>
   recordTable({
     label: 'Files',
@@ -143,7 +146,7 @@ const fileTable = (files: VaultFile[]) =>
             ${file.isDeleted ? badge('DELETED', 'bad') : nothing}
             <div class="bv-meta">${formatBytes(file.sizeBytes)}</div>`,
       },
-      { heading: 'Folder', cell: ({ folderPath }) => folderPath || '-' },
+      { heading: 'Folder', cell: ({ folderPath }) => withBreaks(folderPath || '-') },
       { heading: 'ISO', is: 'status', cell: ({ isoCategory }) => (isoCategory ? badge(isoCategory, 'blue') : '-') },
       { heading: 'Type', cell: ({ docType }) => docType || '-' },
       { heading: 'Status', cell: ({ status }) => status || '-' },

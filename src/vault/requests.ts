@@ -1,4 +1,4 @@
-import { patienceFor } from '../drive/requests.ts';
+import { patienceFor } from '../drive/records.ts';
 import { withProgress } from '../runtime/progress.ts';
 import { apiData, type ApiOptions, apiResponse, type Query } from '../runtime/request.ts';
 import { readStored } from '../runtime/stored.ts';

@@ -113,7 +113,10 @@ test('a job goes from its order to a printed pack, without a signal once the job
   await expect(page.getByRole('row').filter({ hasText: `PACK-${jobs[0]!.id}` })).toContainText('100%');
 });
 
-test('a signal too weak to answer leaves the job open, and a refusal then leads to the sign-in', async ({ page, backend }) => {
+test('a signal too weak to answer leaves the job open, and a refusal then leads to the sign-in', async ({
+  page,
+  backend,
+}) => {
   await openJob(page);
   await page.clock.install();
   backend.interfere('GET /api/users/me', { cut: true });
