@@ -86,3 +86,13 @@ test('temporary works are added trimmed and saved as typed; adding keeps the edi
     status: 'checked',
   });
 });
+
+test('saving a row keeps a status that the list of choices lacks', async ({ page, demo }) => {
+  const blank = { title: 'Props', category: '', designer: '', checker: '', notes: '' };
+  const { id } = temporaryWorks(demo).add({ ...blank, site_id: 'T-1', tw_ref: 'TW-9', status: 'on hold' });
+  await page.goto('/safety-hub/temporary-works');
+  await expect(page.getByLabel('Status of TW-9')).toHaveValue('on hold');
+  await page.getByLabel('Checker of TW-9').fill('R. Okoye');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect.poll(() => temporaryWorks(demo).get(id)).toMatchObject({ checker: 'R. Okoye', status: 'on hold' });
+});

@@ -63,13 +63,13 @@ function versionAsPdf(asked: AskedByUser) {
   return fileAnswer(makePdf({ title, subtitle, sections }), 'application/pdf', `${title} ${site_id}.pdf`);
 }
 
-const temporaryWorksIn = ({ body }: AskedByUser) => ({
+const temporaryWorksIn = ({ body }: AskedByUser, heldStatus = 'open') => ({
   tw_ref: required(body.tw_ref, 'TW Ref'),
   title: required(body.title, 'Title'),
   category: String(body.category ?? ''),
   designer: String(body.designer ?? ''),
   checker: String(body.checker ?? ''),
-  status: oneOf(temporaryWorksStatuses, body.status, 'status'),
+  status: oneOf([...temporaryWorksStatuses, heldStatus], body.status, 'status'),
   notes: String(body.notes ?? ''),
 });
 
@@ -110,7 +110,8 @@ export default area({
       temporaryWorks(asked).add({ ...temporaryWorksIn(asked), site_id: siteCodeAsked(asked) });
     }),
     'PUT /api/temporary-works/items/:id': forManagers((asked) => {
-      found(temporaryWorks(asked).change(asked.params.id!, temporaryWorksIn(asked)), 'Item');
+      const { id, status } = found(temporaryWorks(asked).get(asked.params.id!), 'Item');
+      temporaryWorks(asked).change(id, temporaryWorksIn(asked, status));
     }),
   },
   seed,

@@ -93,6 +93,6 @@ export const temporaryWorksFields = (item: Partial<TemporaryWorksItem>): Tempora
   category: item.category ?? '',
   designer: item.designer ?? '',
   checker: item.checker ?? '',
-  status: temporaryWorksStatuses.find((status) => status === item.status) ?? 'open',
+  status: item.status || 'open',
   notes: item.notes ?? '',
 });

@@ -1,7 +1,7 @@
-import { html, nothing, render } from 'lit-html';
+import { html, render } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { byId } from '../../ui/by-id.ts';
-import { options } from '../../ui/choices.ts';
+import { asChoice, options, withStored } from '../../ui/choices.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { emptyList, listContents } from '../../ui/list-card.ts';
@@ -36,17 +36,17 @@ const lineColumn = (heading: string, name: keyof TemporaryWorksFields): Column<T
     />`,
 });
 
+/** A status that the list lacks stays on offer, so that a save keeps it and a slip can be taken back. */
 function statusCell(item: TemporaryWorksItem) {
-  const isUnknown = item.status && item.status !== temporaryWorksFields(item).status;
+  const { held, values } = edits.of(item);
   return html`<select
-      class="bv-select"
-      name="status"
-      aria-label="Status of ${item.tw_ref}"
-      @input=${edits.listener(item)}
-    >
-      ${options(temporaryWorksStatuses, edits.of(item).values.status)}
-    </select>
-    ${isUnknown ? html`<p class="bv-meta">Loaded as “${item.status}”: Save replaces it.</p>` : nothing}`;
+    class="bv-select"
+    name="status"
+    aria-label="Status of ${item.tw_ref}"
+    @input=${edits.listener(item)}
+  >
+    ${options(withStored(temporaryWorksStatuses.map(asChoice), held.status), values.status)}
+  </select>`;
 }
 
 const columns: Column<TemporaryWorksItem>[] = [
