@@ -78,3 +78,11 @@ test('on a phone the menu opens a module and gets out of its way', async ({ page
   await expect(page.getByRole('navigation')).toBeHidden();
   await expect(framed(page).locator('#records tbody tr').first()).toBeInViewport();
 });
+
+test('a manager finds the hazard register from the portal, and the way back', async ({ page }) => {
+  await page.goto('/subcontractor/subcontractor-dashboard');
+  await page.getByRole('link', { name: 'Hazards & Actions' }).click();
+  await expect(framed(page).getByRole('button', { name: 'New hazard' })).toBeVisible();
+  await page.getByRole('link', { name: 'Back to Dashboard' }).click();
+  await expect(page).toHaveURL('/subcontractor/subcontractor-dashboard');
+});

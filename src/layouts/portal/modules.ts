@@ -60,6 +60,12 @@ const safety: readonly PortalModule[] = [
     tile: { text: 'Overview of all safety files, actions, and compliance.', tag: 'Safety Hub' },
   },
   {
+    label: 'Hazards & Actions',
+    address: '/safety-hub/safety-hub#hazards',
+    icon: 'triangle-alert',
+    permission: 'safety_hub.view',
+  },
+  {
     label: 'HAVS Dashboard',
     address: '/subcontractor/havs-dashboard',
     icon: 'vibrate',

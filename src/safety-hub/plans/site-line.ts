@@ -5,6 +5,7 @@ import { currentSite } from '../current-site.ts';
 export function showCurrentSite() {
   const site = currentSite();
   write('siteId', site || '—');
-  byId('setSite').hidden = Boolean(site) || window !== top;
+  write('setSite', site ? 'Change it in the Safety Hub' : 'Set one in the Safety Hub');
+  byId('setSite').hidden = window !== top;
   return site;
 }
