@@ -7,6 +7,7 @@ import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { takeFiles } from '../../ui/drop-zone.ts';
 import { compressImageToDataURL } from '../../ui/pictures.ts';
 import { recordTable } from '../../ui/table.ts';
+import { holdPageWhile } from '../../ui/unsent.ts';
 import { type Control, fill } from '../entries.ts';
 import { photoGrid, severityTag } from './audit-view.ts';
 import {
@@ -146,11 +147,13 @@ async function saveAudit(status: SqeAudit['status'], saved: () => void) {
   void tell(savedTexts[status]);
 }
 
+const hasEntries = () =>
+  Boolean(input('auditNotes').value) || working.photos.length > 0 || Object.keys(working.checks).length > 0;
+
 /** "Close" is a decision; Escape or a phone's back gesture is often a slip, and would cost a whole site walk. */
 async function askBeforeLeaving(event: Event) {
-  const hasEntries = input('auditNotes').value || working.photos.length > 0 || Object.keys(working.checks).length > 0;
   // Cancelling the file chooser sends an event of the same name up from its input.
-  if (event.target !== dialog || !hasEntries) return;
+  if (event.target !== dialog || !hasEntries()) return;
   event.preventDefault();
   if (await askYesNo('Discard this audit?', { verb: 'Discard', decline: 'Keep editing', isDestructive: true }))
     dialog.close();
@@ -177,4 +180,5 @@ export function wireAuditForm(saved: () => void) {
   }
   byId('btnCloseForm').addEventListener('click', () => dialog.close());
   dialog.addEventListener('cancel', askBeforeLeaving);
+  holdPageWhile(() => dialog.open && hasEntries());
 }

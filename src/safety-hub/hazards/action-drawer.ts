@@ -1,4 +1,4 @@
-import { html } from 'lit-html';
+import { html, nothing } from 'lit-html';
 import { badge } from '../../ui/badge.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { toast } from '../../ui/toast.ts';
@@ -37,6 +37,8 @@ const statuses = [
   { value: 'in_progress', label: statusLabels.in_progress },
   { value: 'closed', label: 'Closed (use Close button)', disabled: true },
 ];
+
+const unsentNote = html`<p class="bv-meta">Not saved yet: this note goes with “Close action”, not with “Save”.</p>`;
 
 export function openActionDrawer(id: string, changed: () => unknown) {
   const showChange = (open: OpenAction) => Promise.all([changed(), open.reload()]);
@@ -90,6 +92,7 @@ export function openActionDrawer(id: string, changed: () => unknown) {
       </section>
       <section>
         ${linesField('Evidence', 'acEvidenceNote', 'evidence_note', 3, 'Evidence note (required on close)')}
+        ${open.entries.held.evidence_note === values.evidence_note ? nothing : unsentNote}
         ${photos({
           recordPath: actionPath(id),
           attachments,
