@@ -137,6 +137,10 @@ test('the kept record goes neither unasked nor for a new one that the device ref
   await page.locator('#concrete1_fail').check();
   await expect(page.locator('#passCount, #failCount')).toHaveText(['0', '1']);
   await submit(page, 'Daily Quality Inspection submitted!');
+  await field(page, 'Area/Location Inspected').fill('Level 3');
+  await press(page, /Submit/);
+  await expect(page.getByRole('dialog')).toContainText('Keeping this one removes the record submitted');
+  await answerDialog(page, false);
 
   await page.reload();
   await field(page, 'Area/Location Inspected').fill('Level 2');
@@ -279,6 +283,9 @@ test('a failed harness is stored with the check that it failed, also beside a li
   expect(record.checks).toHaveLength(14);
   expect(record.checks[3]).toMatchObject({ result: 'fail', notes: 'Cracked' });
   expect(Object.values(stored)).toContain('{"torn');
+
+  await press(page, 'Go on with it');
+  await expect(page.getByLabel('Harness ID')).toHaveValue('HAR-1');
 });
 
 test('a paper form shows time, position and site, and sends nothing', async ({ page, context, backend }) => {

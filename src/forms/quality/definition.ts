@@ -188,6 +188,6 @@ export interface QualityPage {
   keep<Kept>(name: string, piece: Keepable<Kept>): void;
   /** For changes that no field reports. */
   changed(): void;
-  /** The entries lie somewhere else now: the page may be left, and its draft goes. */
+  /** The entries lie somewhere else now: the page may be left, and its draft counts as submitted. */
   handedIn(): Promise<void>;
 }

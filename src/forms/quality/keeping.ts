@@ -1,6 +1,7 @@
 import { byId, write } from '../../ui/by-id.ts';
 import { fmtIso } from '../../ui/dates.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
+import { holdPageWhile } from '../../ui/unsent.ts';
 import type { Keepable } from './definition.ts';
 import { contentsOf, deviceIsFull, type KeptRecord, keptRecordOf } from './kept.ts';
 
@@ -18,8 +19,12 @@ export function keeping(form: string) {
   let editsKept = 0;
   const isUnkept = () => edits !== editsKept;
 
+  const isOnPage = (record: KeptRecord) => record.file === shown?.file;
+  const contents = () => Object.fromEntries([...pieces].map(([name, piece]) => [name, piece.read()]));
+
+  /** A submitted record that has been typed over may well be the next delivery or the next pour. */
   async function mayReplace(older = store.newest()) {
-    if (!older || older.file === shown?.file) return true;
+    if (!older || (isOnPage(older) && !(older.isSubmitted && isUnkept()))) return true;
     const question = `This device keeps one record of this form. Keeping this one removes the ${describe(older)}.`;
     return askYesNo(question, { about: 'Replace the earlier record?', verb: 'Replace it', isDestructive: true });
   }
@@ -28,10 +33,7 @@ export function keeping(form: string) {
   async function keep(state: 'draft' | 'submitted') {
     if (!(await mayReplace())) return false;
     const editsRead = edits;
-    const kept = await store.keep(
-      Object.fromEntries([...pieces].map(([name, piece]) => [name, piece.read()])),
-      state === 'submitted',
-    );
+    const kept = await store.keep(contents(), state === 'submitted');
     if (!kept) return tell(deviceIsFull).then(() => false);
     [shown, editsKept, offer.hidden] = [kept, editsRead, true];
     return true;
@@ -47,25 +49,31 @@ export function keeping(form: string) {
     )
       return;
     const record = store.newest();
-    const contents = record && (await contentsOf(record));
-    if (!contents) return tell('The record could not be read from this device. The browser may have cleared it away.');
-    await Promise.all([...pieces].map(([name, piece]) => name in contents && piece.restore(contents[name])));
+    const kept = record && (await contentsOf(record));
+    if (!kept) return tell('The record could not be read from this device. The browser may have cleared it away.');
+    await Promise.all([...pieces].map(([name, piece]) => name in kept && piece.restore(kept[name])));
     [shown, editsKept, offer.hidden] = [record, edits, true];
+  }
+
+  /** The page is kept as well, to be printed later; but not at the cost of a draft that somebody has yet to finish. */
+  async function handedIn() {
+    editsKept = edits;
+    const older = store.newest();
+    if (older && !older.isSubmitted && !isOnPage(older)) return;
+    const kept = await store.keep(contents(), true);
+    if (kept) [shown, offer.hidden] = [kept, true];
   }
 
   const waiting = store.newest();
   if (waiting) write('keptText', `This device has your ${describe(waiting)}.`);
   offer.hidden = !waiting;
-  addEventListener('beforeunload', (event) => isUnkept() && event.preventDefault());
+  holdPageWhile(isUnkept);
 
   return {
     keep,
     goOn,
     include: <Kept>(name: string, piece: Keepable<Kept>) => void pieces.set(name, piece),
     edited: () => void edits++,
-    async handedIn() {
-      editsKept = edits;
-      if (shown && shown.file === store.newest()?.file) await store.forget();
-    },
+    handedIn,
   };
 }

@@ -30,19 +30,15 @@ export function keptRecordOf(form: string) {
   const isThis = (record: Partial<KeptRecord>) => record.form === form && record.user === user;
   const newest = () => readStoredRecords<KeptRecord>(key).find(isThis) as KeptRecord | undefined;
 
-  async function replaceWith(...records: KeptRecord[]) {
+  async function replaceWith(record: KeptRecord) {
     const older = newest();
-    const isWritten = changeStoredList<KeptRecord>(key, (all) => [
-      ...all.filter((other) => !isThis(other)),
-      ...records,
-    ]);
-    await forgetPicture(isWritten ? older?.file : records[0]?.file);
+    const isWritten = changeStoredList<KeptRecord>(key, (all) => [...all.filter((other) => !isThis(other)), record]);
+    await forgetPicture(isWritten ? older?.file : record.file);
     return isWritten;
   }
 
   return {
     newest,
-    forget: () => replaceWith(),
     /** Undefined when the device did not take it. */
     async keep(contents: Contents, isSubmitted: boolean) {
       const file = await keepPicture(jsonFile + JSON.stringify(contents)).catch(() => '');
