@@ -179,8 +179,12 @@ test('a daily form has one submission, takes no empty drawing, and passes no sig
   backend,
   demo,
 }) => {
+  const founder = { first_name: 'Fay', last_name: 'Founder', email: 'fay@elsewhere.example' };
+  await page.addInitScript((user) => localStorage.setItem('user', user), JSON.stringify(founder));
   await page.goto('/subcontractor/bront-forms');
+  await expect(page.locator('#complianceScore, #scoreVerdict')).toHaveText(['0', 'Non-Compliant']);
   await card(page, 'Daily Activity Briefing').click();
+  await expect(page.getByLabel('Operative Name')).toHaveValue('Simone Clarke');
   await page.locator('#closeModal').click();
   await expect(page.getByText('Form Incomplete')).toBeVisible();
   await card(page, 'Daily Activity Briefing').click();

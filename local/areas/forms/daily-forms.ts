@@ -47,16 +47,15 @@ function ownSubmission(asked: AskedByUser) {
   return found(submission?.user_id === asked.user.id ? submission : undefined, 'Submission');
 }
 
-/** The first signature stands. */
+/** The first signature completes the form; a later one is kept beside it. */
 function sign(asked: AskedByUser) {
-  const { id, status } = ownSubmission(asked);
+  const { id, signed_at = new Date().toISOString(), signatures = [] } = ownSubmission(asked);
   const { signature_type, signature_data, latitude, longitude, verification_method } = asked.body;
   if (!Object.hasOwn(signatureMethods, signature_type)) throw refuse(400, 'Choose a signature method');
   if (signature_type === 'drawn' && !String(signature_data).startsWith('data:image/png'))
     throw refuse(400, 'The signature is missing');
   const signature = { signature_type, signature_data, latitude, longitude, verification_method };
-  if (status !== 'completed')
-    dailySubmissions(asked).change(id, { status: 'completed', signed_at: new Date().toISOString(), signature });
+  dailySubmissions(asked).change(id, { status: 'completed', signed_at, signatures: [...signatures, signature] });
   return { success: true };
 }
 

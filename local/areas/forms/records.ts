@@ -11,7 +11,7 @@ export interface DailySubmission extends Place {
   created_at: string;
   status: 'in_progress' | 'completed';
   signed_at?: string;
-  signature?: SubmissionSignature;
+  signatures?: SubmissionSignature[];
   incomplete_warnings: number;
 }
 

@@ -14,10 +14,13 @@ export function currentSite() {
 
 export const personName = () => readStored('userName') || readStored(sessionKeys.name);
 
-/** The name that was given when the company registered, else that of the session. */
+/** The name given when the company registered outlives that session: it must not stand on the next user's inspection. */
 export function operativeName() {
-  const { first_name, last_name } = readStoredRecord<{ first_name: string; last_name: string }>('user');
-  return first_name ? `${first_name} ${last_name ?? ''}` : personName();
+  const { first_name, last_name, email } =
+    readStoredRecord<Record<'first_name' | 'last_name' | 'email', string>>('user');
+  const signedIn = readStored(sessionKeys.email).toLowerCase();
+  const isSomebodyElse = signedIn && email && signedIn !== asText(email).toLowerCase();
+  return first_name && !isSomebodyElse ? `${first_name} ${last_name ?? ''}` : personName();
 }
 
 export const storedSiteNames = () =>

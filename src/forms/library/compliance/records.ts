@@ -24,10 +24,12 @@ const bands = [
   { from: -Infinity, filter: 'non-compliant', text: 'Non-Compliant', tone: 'bad' },
 ] as const;
 
-export const scoreOf = ({ compliance_score }: OperativeCompliance) => Number(compliance_score) || 0;
+type Scored = Pick<OperativeCompliance, 'compliance_score'>;
+
+export const scoreOf = ({ compliance_score }: Scored) => Number(compliance_score) || 0;
 
 /** By the exact score: 89.6 is shown as 90% and is at risk. */
-export const bandOf = (row: OperativeCompliance) => bands.find(({ from }) => scoreOf(row) >= from)!;
+export const bandOf = (row: Scored) => bands.find(({ from }) => scoreOf(row) >= from)!;
 
 export const filterPerformance = (rows: readonly OperativeCompliance[], filter: string) =>
   rows.filter((row) => filter === 'all' || bandOf(row).filter === filter);

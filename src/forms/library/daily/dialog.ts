@@ -22,6 +22,7 @@ export function signingDialog(place: () => Place, signed: () => void) {
     method = chosen.dataset.method as SignatureMethod;
     for (const button of methods) button.setAttribute('aria-pressed', String(button === chosen));
     canvas.hidden = method !== 'drawn';
+    byId('unverified').hidden = method === 'drawn';
     if (method !== 'drawn') return;
     pad.clear();
     submit.scrollIntoView({ block: 'nearest' });

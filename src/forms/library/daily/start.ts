@@ -7,6 +7,7 @@ import { tell } from '../../../ui/dialogs.ts';
 import { emptyList, failedLoad } from '../../../ui/list-card.ts';
 import { positionFix } from '../../../ui/position.ts';
 import { recordList } from '../../../ui/record-list.ts';
+import { bandOf } from '../compliance/records.ts';
 import { coordinates, operativeName } from '../here.ts';
 import { createSubmission, loadSubmission, myForms } from '../requests.ts';
 import { signingDialog } from './dialog.ts';
@@ -28,9 +29,14 @@ const loadForms = recordList(
 
 function showForms(items: readonly MyFormItem[]) {
   const completed = items.filter((item) => item.completed).length;
+  const compliance_score = items.length > 0 ? (completed / items.length) * 100 : 100;
+  const { filter, text } = bandOf({ compliance_score });
   write('completedCount', completed);
+  write('completedVerdict', filter === 'compliant' ? 'On track' : `of ${items.length}`);
   write('pendingCount', items.length - completed);
-  write('complianceScore', items.length > 0 ? Math.round((completed / items.length) * 100) : 100);
+  write('pendingVerdict', completed < items.length ? 'Need attention' : 'Nothing left');
+  write('complianceScore', Math.round(compliance_score));
+  write('scoreVerdict', filter === 'compliant' ? 'Excellent' : text);
   render(items.length > 0 ? items.map(card) : emptyList('No forms are required of you today.'), byId('formsGrid'));
 }
 
