@@ -70,7 +70,7 @@ function card(form: LibraryForm, site: string) {
     ${form.form ? nothing : html`<p>${badge(noPageYet)}</p>`}
     ${isAllowed ? nothing : html`<p class="bv-note bad">This role does not have access. Admin can enable this module in permissions.</p>`}
     <div class="bv-buttons">
-      ${isAllowed ? html`<button class="bv-btn primary" @click=${() => openForm(form, site)}>Open Form</button>` : nothing}
+      ${isAllowed ? html`<button class="bv-btn ${form.form ? 'primary' : ''}" @click=${() => openForm(form, site)}>Open Form</button>` : nothing}
       <button class="bv-btn" @click=${() => demoAI(form)}>AI Assist</button>
     </div>
   </article>`;

@@ -30,7 +30,6 @@ export const snagList: QualityForm = {
   subtitle: 'Pin Annotations • Multi-Photo Upload • AI Classification • Weekly Frequency',
   strip: { personLabel: 'Inspector', personFallback: 'Site Manager', showsTime: true },
   sections: [
-    { heading: 'AI Defect Analysis', icon: 'bot', isSample: true, parts: [{ kind: 'snagAssistant' }] },
     {
       heading: 'Project Details',
       icon: 'building-2',
@@ -111,6 +110,7 @@ export const snagList: QualityForm = {
         },
       ],
     },
+    { heading: 'AI Defect Analysis', icon: 'bot', isSample: true, parts: [{ kind: 'snagAssistant' }] },
     {
       heading: 'Sign-Off',
       icon: 'badge-check',
