@@ -77,6 +77,7 @@ test('a hazard is logged with a photo, and closes only after its action has, wit
   await expect(page.getByRole('button', { name: 'Force close (admin)' })).toBeHidden();
 
   await press(page, 'Close');
+  await page.getByRole('button', { name: /^More for/ }).click();
   await page.getByRole('link', { name: 'Create action' }).click();
   await page.getByRole('button', { name: 'Evidence' }).click();
   await press(page, 'Close action');

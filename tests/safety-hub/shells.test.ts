@@ -30,6 +30,10 @@ test('a framed page has no navigation, asks the shell for a module, and Back tak
 
 test('the header follows a module that leads to another', async ({ page }) => {
   await page.goto(`${shell}#hazards`);
+  await framed(page)
+    .getByRole('button', { name: /^More for/ })
+    .first()
+    .click();
   await framed(page).getByRole('link', { name: 'Create action' }).first().click();
   await expect(title(page)).toHaveText('Corrective Actions');
   await expect(page).toHaveURL(/#actions$/);

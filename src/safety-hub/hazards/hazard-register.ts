@@ -1,8 +1,9 @@
+import { html } from 'lit-html';
 import { newestWins } from '../../runtime/request.ts';
 import { firstText } from '../../runtime/text.ts';
 import { badge } from '../../ui/badge.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
-import { recordActions } from '../../ui/menu.ts';
+import { menu } from '../../ui/menu.ts';
 import type { Column } from '../../ui/table.ts';
 import { toast } from '../../ui/toast.ts';
 import { wireNotices } from '../notices.ts';
@@ -45,15 +46,17 @@ const columns: Column<Hazard>[] = [
   { heading: 'Quick actions', is: 'actions', cell: quickActions },
 ];
 
+/** All three stand in the menu: the main action is the row itself, and the name needs the room. */
 function quickActions({ id, site_id, title }: Hazard) {
   const notice = (title: string, description: string) => () => toast({ title, description });
-  return recordActions(title || 'Hazard', [
+  const actions = [
     id
       ? { label: 'Create action', href: actionsAddress(id, site_id || effectiveSite()) }
       : { label: 'Create action', run: notice('Create action', 'Select a hazard row first.') },
     { label: 'Assign', run: notice('Assign', 'Use the drawer to set Assigned To.') },
     { label: 'Close', run: notice('Close hazard', 'Set status to Closed in the drawer.') },
-  ]);
+  ];
+  return html`<div class="bv-actions">${menu(`More for ${title || 'Hazard'}`, actions)}</div>`;
 }
 
 function setActionRequired(shown?: Hazard[]) {

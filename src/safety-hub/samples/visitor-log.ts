@@ -3,6 +3,9 @@ import { toast } from '../../ui/toast.ts';
 import { wireNotices } from '../notices.ts';
 
 byId('btnSignIn').addEventListener('click', () =>
-  toast({ title: 'Signed in', description: `${input('visitorName').value.trim() || 'Visitor'} is now on site` }),
+  toast({
+    title: 'Signed in',
+    description: `${input('visitorName').value.trim() || 'Visitor'} is now on site (sample data: nothing was recorded)`,
+  }),
 );
 wireNotices();
