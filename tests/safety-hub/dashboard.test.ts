@@ -52,3 +52,12 @@ test('examples stand in for a backend that fails, and say what they are', async 
   await page.getByRole('button', { name: 'Chase Signatures' }).click();
   await expect(page.locator('#aiText')).toContainText(/Reminders sent \(demo\)\..*did not confirm/s);
 });
+
+test('the backend keeps the dashboard from whoever has lost the permission', async ({ page, backend, signInAs }) => {
+  const { id } = await signInAs('site_manager');
+  const asked = page.waitForRequest('**/api/safety/dashboard*');
+  await page.goto('/safety-hub/safety-dashboard');
+  const request = await asked;
+  users(backend.store).change(id, { permissions: ['forms.view'] });
+  expect((await page.request.get(request.url(), { headers: request.headers() })).status()).toBe(403);
+});

@@ -1,6 +1,7 @@
+import { hasPermission } from '../../../src/runtime/permissions.ts';
 import type { DashboardAlert, DashboardDocument } from '../../../src/safety-hub/dashboard/records.ts';
 import { signableDocuments } from '../../../src/signatures/records.ts';
-import { area, type AskedByUser, forUsers } from '../../area.ts';
+import { area, type AskedByUser, forUsers, refuse } from '../../area.ts';
 import { makePdf } from '../../pdf.ts';
 import { users } from '../../people.ts';
 import type { Reach } from '../../store.ts';
@@ -125,6 +126,7 @@ function summaryOf(documents: DashboardDocument[], alerts: DashboardAlert[]) {
 }
 
 function dashboard(asked: AskedByUser) {
+  if (!hasPermission('safety_hub.view', asked.user.permissions ?? [])) throw refuse(403, 'Access denied');
   const chosen = asked.query.get('site_id') ? siteNamed(asked, asked.query.get('site_id')) : undefined;
   const sites = chosen ? [chosen] : sitesOf(asked).all(({ archived }) => !archived);
   const names = new Map(sites.map(({ site_id, site_name }) => [site_id, site_name]));
