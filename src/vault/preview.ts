@@ -18,7 +18,10 @@ export async function updatePreview(file?: VaultFile) {
   write('previewFolder', file?.folderPath || '-');
   write('previewUpdated', fmtIso(file?.updatedAt));
   if (!file) return void render(emptyList('Select a file'), area);
-  if (!previewOf(file.filename)) return void render(emptyList('Preview not available (download to view)'), area);
+  // Most phones show no PDF in a frame: it would stay blank, or start a download that nobody asked for.
+  const canShow =
+    previewOf(file.filename) === 'frame' ? navigator.pdfViewerEnabled !== false : previewOf(file.filename);
+  if (!canShow) return void render(emptyList('Preview not available (download to view)'), area);
 
   render(loadingList(), area);
   const shown = await downloadAddressOf(file).then(

@@ -78,6 +78,7 @@ test('late answers fill neither another folder nor its preview, and a script is 
     status: 200,
     body: { downloadUrl: 'javascript:alert(1)' },
   });
+  await page.evaluate(() => void Object.defineProperty(navigator, 'pdfViewerEnabled', { value: true }));
   await press(page, 'Street works permit.pdf');
   await expect(page.getByText('Preview error:')).toBeVisible();
   await press(page, 'Try again');
