@@ -44,12 +44,17 @@ export async function tokenInPlaceOf(refused: string): Promise<string> {
   return stored && stored !== refused ? stored : refreshToken();
 }
 
-/** By the token's own word. One that cannot be read is left for the backend to judge. */
-export function tokenRunsOutWithin(ms: number): boolean {
+function storedClaims(): { exp?: number; sub?: string } {
   try {
     const [, claims = ''] = getStoredToken().split('.');
-    return JSON.parse(atob(claims.replaceAll('-', '+').replaceAll('_', '/'))).exp * 1000 < Date.now() + ms;
+    return JSON.parse(atob(claims.replaceAll('-', '+').replaceAll('_', '/'))) ?? {};
   } catch {
-    return false;
+    return {};
   }
 }
+
+/** By the token's own word. One that cannot be read is left for the backend to judge. */
+export const tokenRunsOutWithin = (ms: number) => (storedClaims().exp ?? Infinity) * 1000 < Date.now() + ms;
+
+/** Whose session this is, known without a signal. Good for keeping people's things apart, not for granting anything. */
+export const signedInUid = () => storedClaims().sub ?? '';

@@ -1,3 +1,5 @@
+import type { Point } from './map/view.ts';
+
 /** Where the device was, as records carry it. */
 export interface GeoFix {
   lat: number;
@@ -31,4 +33,14 @@ export function watchPosition(moved: (fix: GeoFix) => void, failed: PositionErro
     ...options,
   });
   return () => navigator.geolocation.clearWatch(watch);
+}
+
+const radians = (degrees: number) => (degrees * Math.PI) / 180;
+
+/** The distance in radii of the earth. The map's library knows it too, but may not have arrived. */
+export function greatCircle(from: Point, to: Point) {
+  const haversine =
+    Math.sin(radians(to.lat - from.lat) / 2) ** 2 +
+    Math.cos(radians(from.lat)) * Math.cos(radians(to.lat)) * Math.sin(radians(to.lng - from.lng) / 2) ** 2;
+  return 2 * Math.asin(Math.min(1, Math.sqrt(haversine)));
 }

@@ -1,5 +1,6 @@
 import { laterBy, localDay } from '../../ui/dates.ts';
 import type { Point } from '../../ui/map/view.ts';
+import { greatCircle } from '../../ui/position.ts';
 
 export interface GeofenceSite extends Point {
   name: string;
@@ -23,15 +24,7 @@ export interface AttendanceRecord {
 }
 
 const earthRadius = 6_371_000;
-const radians = (degrees: number) => (degrees * Math.PI) / 180;
-
-/** The map's library can do this too, but clocking must work when that has not arrived. */
-function getDistanceFromLatLonInM(from: Point, to: Point) {
-  const a =
-    Math.sin(radians(to.lat - from.lat) / 2) ** 2 +
-    Math.cos(radians(from.lat)) * Math.cos(radians(to.lat)) * Math.sin(radians(to.lng - from.lng) / 2) ** 2;
-  return earthRadius * 2 * Math.atan2(Math.sqrt(a), Math.sqrt(1 - a));
-}
+const getDistanceFromLatLonInM = (from: Point, to: Point) => greatCircle(from, to) * earthRadius;
 
 export const checkProximity = (position: Point) =>
   SITES.find((site) => getDistanceFromLatLonInM(position, site) <= site.radius);

@@ -64,6 +64,20 @@ const pinIcon = (colour: string) =>
     tooltipAnchor: [16, -28],
   });
 
+/** A few pins that tell their names. Gives the function that puts them in place of the last ones. */
+export function namedPins(map: L.Map) {
+  const layer = L.layerGroup().addTo(map);
+  return (places: readonly (Point & { name: string })[]) => {
+    layer.clearLayers();
+    for (const { name, lat, lng } of places) {
+      const text = Object.assign(document.createElement('span'), { textContent: name });
+      L.marker({ lat, lng }, { icon: pinIcon('#ff7a00'), alt: name })
+        .bindPopup(text)
+        .addTo(layer);
+    }
+  };
+}
+
 interface PinOptions {
   title: string;
   hint?: string;

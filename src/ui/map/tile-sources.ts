@@ -107,6 +107,12 @@ export const publicBasemap = (): Basemap => ({
   hasSatellite: false,
 });
 
+export const standardBasemap = (): Basemap => ({
+  sources: all([proxy.osm, open.standard], {}),
+  trustsLoaded: true,
+  hasSatellite: false,
+});
+
 declare global {
   interface Window {
     __BV_TILE_PROXY_OK__?: boolean;
