@@ -2,9 +2,6 @@ import { readFileSync } from 'node:fs';
 import { workFolder } from '../local/place.ts';
 import { expect, test } from './fixtures.ts';
 
-/** Modules that the home screens already lead to. Whoever opens one reads that it does not exist yet. */
-const stillToCome = ['/field/mileage', '/subcontractor/insights'];
-
 const homeScreens = [
   '/subcontractor/subcontractor-dashboard',
   '/operative/operative-dashboard',
@@ -37,14 +34,10 @@ test('every link of the home screens leads somewhere', async ({ request, baseURL
         continue;
       }
       if (!answered.has(pathname)) answered.set(pathname, (await request.get(pathname)).ok());
-      if (!answered.get(pathname) && !stillToCome.includes(pathname)) dead.push(`${screen}: ${link}`);
+      if (!answered.get(pathname)) dead.push(`${screen}: ${link}`);
     }
   }
   expect(dead).toEqual([]);
-  expect(
-    stillToCome.filter((address) => answered.get(address)),
-    'built by now',
-  ).toEqual([]);
 });
 
 test('an address without a screen leads back to the own home, and a stranger to the sign-in', async ({

@@ -1,34 +1,28 @@
-import { area, type AskedByUser, type Demo, forUsers } from '../../area.ts';
+import type { BusinessInsights, LedgerEntry } from '../../../src/finance/records.ts';
+import { area, type Demo, forUsers } from '../../area.ts';
 import { users } from '../../people.ts';
-import { kind } from '../../store.ts';
+import type { Reach } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
+import {
+  booksOf,
+  byCategory,
+  cashBalance,
+  cashSnapshots,
+  csvAnswer,
+  dayOf,
+  daysAgo,
+  forOffice,
+  type Invoice,
+  invoicesOf,
+  isRecent,
+  ledgerOf,
+  overdueInvoices,
+  sum,
+  totalsBy,
+} from './records.ts';
 
 /** The company's business figures, worked out from its invoices, its ledger and its last known cash balance. */
 
-export interface Invoice {
-  invoice_number: string;
-  customer_name: string;
-  issued_on: string;
-  due_date: string;
-  total_pence: number;
-  paid_on?: string;
-}
-
-export interface LedgerEntry {
-  entry_date: string | null;
-  direction: 'income' | 'expense';
-  amount_pence: number;
-  category: string;
-  description: string;
-}
-
-export interface CashSnapshot {
-  as_of_date: string | null;
-  cash_balance_pence: number;
-}
-
-const dayOf = (time: number) => new Date(time).toISOString().slice(0, 10);
-const daysAgo = (days: number) => dayOf(Date.now() - days * 86_400_000);
 const monthOf = (day: string | null) => (day ?? '').slice(0, 7);
 
 function lastMonths(count: number) {
@@ -38,56 +32,40 @@ function lastMonths(count: number) {
   );
 }
 
-const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0);
-
-/** Totals by name, the largest first. */
-function largest<T>(records: T[], nameOf: (record: T) => string, amountOf: (record: T) => number) {
-  const totals = new Map<string, number>();
-  for (const record of records) totals.set(nameOf(record), (totals.get(nameOf(record)) ?? 0) + amountOf(record));
-  return [...totals].sort(([, one], [, other]) => other - one).slice(0, 5);
+/** For each customer, the month of their first invoice. */
+function firstMonths(invoices: Invoice[]) {
+  const latestFirst = invoices.toSorted((one, other) => other.issued_on.localeCompare(one.issued_on));
+  return [...new Map(latestFirst.map((invoice) => [invoice.customer_name, monthOf(invoice.issued_on)])).values()];
 }
 
-const invoicesOf = kind<Invoice>('invoices');
-const ledgerOf = kind<LedgerEntry>('ledger');
-const cashSnapshots = kind<CashSnapshot>('cash-snapshots');
+const chaseOverdue = {
+  id: 'overdue_csv',
+  title: 'Chase overdue invoices',
+  detail: 'Download the list and call the customers.',
+  priority: 'high',
+};
 
-function insights(asked: AskedByUser) {
-  const { store, company } = asked;
-  const invoices = invoicesOf(asked).all();
-  const ledger = ledgerOf(asked).all();
-  const sites = sitesOf(asked).all(({ archived }) => !archived);
-  const cash = cashSnapshots(asked).all().at(-1);
-  const isRecent = (day: string | null) => (day ?? '') > daysAgo(30);
-  const today = daysAgo(0);
-
-  const income = ledger.filter(({ direction }) => direction === 'income');
-  const expenses = ledger.filter(({ direction }) => direction === 'expense');
-  const revenueIn = (isWanted: (day: string | null) => boolean) =>
-    sum(invoices.filter(({ issued_on }) => isWanted(issued_on)).map(({ total_pence }) => total_pence)) +
-    sum(income.filter(({ entry_date }) => isWanted(entry_date)).map(({ amount_pence }) => amount_pence));
-  const expensesIn = (isWanted: (day: string | null) => boolean) =>
-    sum(expenses.filter(({ entry_date }) => isWanted(entry_date)).map(({ amount_pence }) => amount_pence));
-
-  const customers = new Map<string, string>();
-  for (const { customer_name, issued_on } of invoices.toSorted((a, b) => a.issued_on.localeCompare(b.issued_on))) {
-    if (!customers.has(customer_name)) customers.set(customer_name, monthOf(issued_on));
-  }
-  const newCustomersIn = (month: string) => [...customers.values()].filter((first) => first === month).length;
-  const overdue = invoices.filter(({ due_date, paid_on }) => !paid_on && due_date < today);
-
-  const spent = expensesIn(isRecent);
-  const earned = revenueIn(isRecent);
-  const balance = cash?.cash_balance_pence ?? 0;
+function insights(reach: Reach): BusinessInsights {
+  const invoices = invoicesOf(reach).all();
+  const sites = sitesOf(reach).all(({ archived }) => !archived);
+  const cash = cashBalance(reach);
+  const booksFor = booksOf(reach);
+  const { invoiced, income, expenses, earned, spent } = booksFor(isRecent);
+  const customers = firstMonths(invoices);
+  const newCustomersIn = (month: string) => customers.filter((first) => first === month).length;
+  const overdue = overdueInvoices(reach);
   const months = lastMonths(6);
+  const monthly = months.map((month) => ({ month, ...booksFor((day) => monthOf(day) === month) }));
+
   const figures = {
-    active_users: users(store, company).all().length,
+    active_users: users(reach.store, reach.company).all().length,
     active_sites: sites.filter(({ status }) => status === 'live').length,
-    customers_total: customers.size,
+    customers_total: customers.length,
     new_customers_this_month: newCustomersIn(months.at(-1)!),
     revenue_30d_pence: earned,
     profit_30d_pence: earned - spent,
-    cash_balance_pence: balance,
-    cash_runway_days: cash && spent > 0 ? Math.round(balance / (spent / 30)) : null,
+    cash_balance_pence: cash ?? 0,
+    cash_runway_days: cash !== undefined && spent > 0 ? Math.max(0, Math.round(cash / (spent / 30))) : null,
     overdue_invoices_total_pence: sum(overdue.map(({ total_pence }) => total_pence)),
   };
   return {
@@ -98,73 +76,63 @@ function insights(asked: AskedByUser) {
     sources: {
       accounting_connected: invoices.length > 0,
       finance_source: invoices.length > 0 ? 'invoices' : 'none',
-      cash_source: cash ? 'snapshot' : 'none',
+      cash_source: cash === undefined ? 'none' : 'snapshot',
     },
     data_health: [
-      invoices.length === 0 && 'No invoices yet: revenue comes from the ledger alone.',
-      !cash && 'No cash balance yet: the runway cannot be told.',
-    ].filter(Boolean),
+      ...(invoices.length === 0 ? ['No invoices yet: revenue comes from the ledger alone.'] : []),
+      ...(cash === undefined ? ['No cash balance yet: the runway cannot be told.'] : []),
+    ],
     summary: {
-      headline: earned >= spent ? 'Earning more than it costs' : 'Costs are ahead of income',
+      headline: headlineOf(earned, spent),
       bullets: [
-        `${customers.size} customers, ${newCustomersIn(months.at(-1)!)} of them new this month`,
+        `${customers.length} customers, ${figures.new_customers_this_month} of them new this month`,
         `${overdue.length} of ${invoices.length} invoices are past their due date`,
       ],
     },
-    actions:
-      overdue.length > 0
-        ? [
-            {
-              id: 'overdue_csv',
-              title: 'Chase overdue invoices',
-              detail: 'Download the list and call the customers.',
-              priority: 'high',
-            },
-          ]
-        : [],
+    actions: overdue.length > 0 ? [chaseOverdue] : [],
     series: {
       new_customers_by_month: months.map((month) => ({ month, count: newCustomersIn(month) })),
       new_sites_by_month: months.map((month) => ({
         month,
         count: sites.filter(({ date_created }) => monthOf(date_created ?? '') === month).length,
       })),
-      ...Object.fromEntries(
-        Object.entries({
-          revenue_by_month_pence: revenueIn,
-          expenses_by_month_pence: expensesIn,
-          profit_by_month_pence: (isWanted: (day: string | null) => boolean) =>
-            revenueIn(isWanted) - expensesIn(isWanted),
-        }).map(([name, amountIn]) => [
-          name,
-          months.map((month) => ({ month, amount_pence: amountIn((day) => monthOf(day) === month) })),
-        ]),
-      ),
+      revenue_by_month_pence: monthly.map(({ month, earned }) => ({ month, amount_pence: earned })),
+      expenses_by_month_pence: monthly.map(({ month, spent }) => ({ month, amount_pence: spent })),
+      profit_by_month_pence: monthly.map(({ month, earned, spent }) => ({ month, amount_pence: earned - spent })),
     },
-    overdue_invoices_preview: overdue.map(({ invoice_number, customer_name, due_date, total_pence }) => ({
-      invoice_number,
-      customer_name,
-      due_date,
-      total_pence,
-      days_overdue: Math.round((Date.parse(today) - Date.parse(due_date)) / 86_400_000),
-    })),
-    top_customers_preview: largest(
-      invoices.filter(({ issued_on }) => isRecent(issued_on)),
-      ({ customer_name }) => customer_name,
-      ({ total_pence }) => total_pence,
-    ).map(([customer_name, total_pence]) => ({ customer_name, total_pence })),
+    overdue_invoices_preview: overdue,
+    top_customers_preview: topCustomers(invoiced),
     breakdown: {
-      top_expense_categories_30d: byCategory(expenses.filter(({ entry_date }) => isRecent(entry_date))),
-      top_income_categories_30d: byCategory(income.filter(({ entry_date }) => isRecent(entry_date))),
+      top_expense_categories_30d: topCategories(expenses),
+      top_income_categories_30d: topCategories(income),
     },
   };
 }
 
-const byCategory = (entries: LedgerEntry[]) =>
-  largest(
-    entries,
-    ({ category }) => category,
-    ({ amount_pence }) => amount_pence,
-  ).map(([category, amount_pence]) => ({ category, amount_pence }));
+function headlineOf(earned: number, spent: number) {
+  if (earned === 0 && spent === 0) return 'Nothing earned or spent in the last 30 days';
+  return earned >= spent ? 'Earning more than it costs' : 'Costs are ahead of income';
+}
+
+const topCustomers = (invoices: Invoice[]) =>
+  totalsBy(
+    invoices,
+    ({ customer_name }) => customer_name,
+    ({ total_pence }) => total_pence,
+  )
+    .slice(0, 5)
+    .map(([customer_name, total_pence]) => ({ customer_name, total_pence }));
+
+const topCategories = (entries: LedgerEntry[]) =>
+  byCategory(entries)
+    .slice(0, 5)
+    .map(([category, amount_pence]) => ({ category, amount_pence }));
+
+const overdueCsv = (reach: Reach) =>
+  csvAnswer('overdue_invoices.csv', [
+    ['invoice_number', 'customer_name', 'due_date', 'total_pence', 'days_overdue'],
+    ...overdueInvoices(reach).map(Object.values),
+  ]);
 
 /** A year of trading: customers join one after the other, and each is invoiced every month. */
 function seed(demo: Demo) {
@@ -195,7 +163,10 @@ function seed(demo: Demo) {
 }
 
 export default area({
-  routes: { 'GET /api/subcontractor/insights': forUsers(insights) },
+  routes: {
+    'GET /api/subcontractor/insights': forUsers(insights),
+    'GET /api/subcontractor/insights/overdue.csv': forOffice(overdueCsv),
+  },
   after: ['sites/sites'],
   seed,
 });

@@ -1,4 +1,5 @@
 import { html, render } from 'lit-html';
+import type { BusinessInsights as Insights, MonthFigure } from '../../finance/records.ts';
 import { newestWins } from '../../runtime/request.ts';
 import { safeArray, safeNumber } from '../../runtime/text.ts';
 import { byId, write } from '../../ui/by-id.ts';
@@ -7,35 +8,13 @@ import { formatGBPFromPence } from '../../ui/money.ts';
 
 /** The home screen's short view of the company's business figures. */
 
-/** What the card reads of the reply; every field may be missing. */
-export interface Insights {
-  success?: boolean;
-  metrics?: {
-    active_users?: number;
-    active_sites?: number;
-    customers_total?: number;
-    revenue_30d_pence?: number;
-    profit_30d_pence?: number;
-    new_customers_this_month?: number;
-    overdue_invoices?: number;
-    cash_balance_pence?: number;
-  };
-  summary?: { headline?: string; bullets?: unknown };
-  series?: { new_customers_by_month?: unknown };
-}
-
-interface MonthCount {
-  month?: string;
-  count?: number;
-}
-
 const noData: Insights = {};
 const noDataLine = 'No data yet. Add invoices/bills to unlock profit, VAT, and cashflow insights.';
 const tallestBar = 90;
 const shortestBar = 10;
 
 export function barsOf(series: unknown) {
-  const months = safeArray<MonthCount>(series);
+  const months = safeArray<MonthFigure>(series);
   const counts = months.map(({ count }) => Number(count) || 0);
   const most = Math.max(1, ...counts);
   return months.map(({ month = '' }, position) => {

@@ -1,0 +1,97 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { UserRole } from '../../../src/runtime/roles.ts';
+import { today } from '../../access.ts';
+import { type Backend, openBackend } from '../../backend.ts';
+import { demoCompany } from '../../demo.ts';
+import { accountByEmail, users } from '../../people.ts';
+import { issueToken } from '../../tokens.ts';
+import { claimMileage, claimsOf, mileagePence } from './claims.ts';
+
+/** The figures of all screens hang together, and nothing is paid twice or by the wrong person. */
+
+let backend: Backend;
+beforeEach(async () => void (backend = await openBackend({ quiet: true })));
+
+const demo = () => ({ store: backend.store, company: demoCompany });
+const person = (role: UserRole) => users(backend.store, demoCompany).first({ role })!;
+
+async function call(role: UserRole, path: string, body?: object) {
+  const request = {
+    method: body ? 'POST' : 'GET',
+    headers: { Authorization: issueToken(backend.store, person(role)) },
+    body: JSON.stringify(body),
+  };
+  const reply = await backend.fetch(new Request(`http://127.0.0.1/api/${path}`, request));
+  return { ...(await reply.json()), status: reply.status };
+}
+const statusOf = async (...request: Parameters<typeof call>) => (await call(...request)).status;
+const cash = async () => (await call('qs', 'subcontractor/insights')).cash_balance_pence;
+
+test.each([
+  [12.4, 0, 558],
+  [0.7, 0, 32],
+  [100, 9950, 3500],
+  [10, 12_000, 250],
+])('%d miles after %d are %d pence', (miles, before, pence) => {
+  expect(mileagePence(miles, before)).toBe(pence);
+});
+
+test('the higher rate begins again on 6 April', () => {
+  const claim = (date: string, miles: number) =>
+    claimMileage(demo(), { user: person('buyer').id, date, miles, description: '', site_pk: null }).amount_pence;
+  expect([claim('2020-01-10', 10_000), claim('2020-04-05', 10), claim('2020-04-06', 10)]).toEqual([450_000, 250, 450]);
+});
+
+test('a claim is approved, then paid once, by those who may', async () => {
+  const before = await cash();
+  const { id } = await call('buyer', 'subcontractor/expenses/claims', {
+    kind: 'mileage',
+    claim_date: today(),
+    miles: '10',
+  });
+  const move = (role: UserRole, status: string) =>
+    statusOf(role, `subcontractor/expenses/claims/${id}/status`, { status });
+  expect([await move('buyer', 'approved'), await move('qs', 'paid'), await move('qs', 'approved')]).toEqual([
+    403, 409, 200,
+  ]);
+  expect([await move('qs', 'paid'), await move('qs', 'paid')]).toEqual([200, 409]);
+  expect(await cash()).toBe(before - 450);
+  expect((await call('buyer', 'subcontractor/reports/remittance')).rows).toMatchObject([{ id, status: 'paid' }]);
+});
+
+test('a trip that is stopped twice is claimed once, and a personal one never', async () => {
+  for (const trip_kind of ['business', 'personal']) {
+    const { trip } = await call('buyer', 'mileage/trips/start', { trip_kind, started_at: '2026-01-05T08:00:00Z' });
+    const stop = (role: UserRole) =>
+      statusOf(role, 'mileage/trips/stop', { trip_id: trip.id, stopped_at: '2026-01-05T09:00:00Z', miles_total: 20 });
+    expect([await stop('qs'), await stop('buyer'), await stop('buyer')]).toEqual([404, 200, 200]);
+  }
+  expect(claimsOf(demo()).all({ user: person('buyer').id })).toMatchObject([{ date: '2026-01-05', amount_pence: 900 }]);
+});
+
+test('an invoice, the payroll and a VAT return go out once', async () => {
+  const before = await cash();
+  const [invoice] = (await call('director', 'finance/invoices')).invoices;
+  const act = (step: string) => statusOf('company_admin', `finance/invoices/${invoice.id}/${step}`, {});
+  expect([await act('pay'), await act('approve'), await act('pay'), await act('approve'), await act('pay')]).toEqual([
+    409, 200, 200, 409, 409,
+  ]);
+  expect(await cash()).toBe(before - Math.round(invoice.total * 100));
+  for (const path of ['finance/payroll/run', 'finance/hmrc/vat-return/submit']) {
+    const send = (role: UserRole) => statusOf(role, path, { period: 'Q1_2026' });
+    expect([await send('site_manager'), await send('director'), await send('director')]).toEqual([403, 200, 409]);
+  }
+  expect(await statusOf('director', 'finance/bank-accounts?company_id=CALDER')).toBe(403);
+});
+
+test('a purge frees the address that it names, and no other', async () => {
+  const purge = (role: UserRole, email: string) => call(role, 'director/support/purge-subcontractor-email', { email });
+  const everybody = users(backend.store).all();
+  const { id, email } = person('buyer');
+  expect((await purge('company_admin', email)).status).toBe(403);
+  expect((await purge('director', person('admin').email)).status).toBe(409);
+  expect(await purge('director', email.slice(1))).toMatchObject({ users_found: 0 });
+  expect(await purge('director', email)).toMatchObject({ users_found: 1, portal_access_found: 1 });
+  expect(accountByEmail(backend.store, email)).toBeUndefined();
+  expect(users(backend.store).all((user) => user.id !== id)).toEqual(everybody.filter((user) => user.id !== id));
+});

@@ -1,0 +1,46 @@
+import { asRecord, asText, safeArray } from '../../../src/runtime/text.ts';
+import { area } from '../../area.ts';
+import type { Reach } from '../../store.ts';
+import { sitesOf } from '../sites/records.ts';
+import { booksOf, cashBalance, forOffice, inPounds, isRecent, overdueInvoices, sum } from './records.ts';
+
+/** Stands in for the assistant: it knows a few words, and answers them from the company's records. */
+
+const topics: [RegExp, (reach: Reach) => string][] = [
+  [
+    /overdue|invoice|owe/i,
+    (reach) => {
+      const late = overdueInvoices(reach).map(({ total_pence }) => total_pence);
+      return `${late.length} invoice(s) are overdue, ${inPounds(sum(late))} in all.`;
+    },
+  ],
+  [/cash|balance|bank/i, (reach) => `The cash balance is ${inPounds(cashBalance(reach) ?? 0)}.`],
+  [
+    /profit|revenue|cost|spen[dt]/i,
+    (reach) => {
+      const { earned, spent } = booksOf(reach)(isRecent);
+      return `In the last 30 days ${inPounds(earned)} was earned and ${inPounds(spent)} spent.`;
+    },
+  ],
+  [
+    /site|project/i,
+    (reach) =>
+      `Live sites: ${
+        sitesOf(reach)
+          .all({ status: 'live' })
+          .map(({ site_name }) => site_name)
+          .join(', ') || 'none'
+      }.`,
+  ],
+];
+
+export default area({
+  routes: {
+    'POST /api/ai-chat': forOffice((asked) => {
+      const question = asText(asRecord(safeArray(asked.body.messages).at(-1)).content);
+      const answers = topics.filter(([words]) => words.test(question)).map(([, answer]) => answer(asked));
+      const answer = answers.join(' ') || 'Ask me about sites, cash, profit or overdue invoices.';
+      return { reply: `${answer} (From the local stand-in, not an AI.)` };
+    }),
+  },
+});

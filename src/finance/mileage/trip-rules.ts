@@ -1,0 +1,95 @@
+import { greatCircle } from '../../ui/position.ts';
+import type { TripPlace } from '../records.ts';
+
+/** When a trip starts and stops by itself, and how far it went. No clock, storage or request in here. */
+
+export interface TrackFix extends TripPlace {
+  speed_mps: number | null;
+  ts_ms: number;
+}
+
+export interface StoredMileageTrip {
+  id: number | string;
+  started_at?: string;
+  start_location: TripPlace | null;
+  auto: boolean;
+  auto_miles: number;
+  /** The last position that was counted for `auto_miles`. */
+  last_fix: { lat: number; lng: number; ts_ms: number } | null;
+}
+
+export interface AutoState {
+  /** Since when the device has been fast enough to start, or slow enough to stop. */
+  candidateStartAtMs?: number;
+  candidateStopAtMs?: number;
+  lastFix?: TrackFix;
+}
+
+export interface Step {
+  state: AutoState;
+  trip?: StoredMileageTrip;
+  command?: 'start' | 'stop';
+}
+
+const AUTO_START_SPEED_MPH = 12;
+const AUTO_START_SUSTAIN_MS = 15_000;
+const AUTO_STOP_SPEED_MPH = 3;
+const AUTO_STOP_SUSTAIN_MS = 120_000;
+const AUTO_MIN_POINT_INTERVAL_MS = 5000;
+const longestStepMiles = 20;
+const mphPerMetrePerSecond = 2.236936;
+
+type Point = Pick<TripPlace, 'lat' | 'lng'>;
+
+export const haversineMiles = (from: Point, to: Point) => greatCircle(from, to) * 3958.7613;
+
+export function speedMphFromFix(fix: TrackFix, previous?: TrackFix) {
+  if (fix.speed_mps !== null && fix.speed_mps >= 0) return fix.speed_mps * mphPerMetrePerSecond;
+  if (!previous || fix.ts_ms <= previous.ts_ms) return 0;
+  return (haversineMiles(previous, fix) * 3_600_000) / (fix.ts_ms - previous.ts_ms) || 0;
+}
+
+export function maybeAutoStartOrStop({ state, trip }: Step, fix: TrackFix): Step {
+  const speed = speedMphFromFix(fix, state.lastFix);
+  const calm = { lastFix: fix };
+  if (trip && !trip.auto) return { state: calm, trip };
+
+  if (!trip) {
+    if (speed < AUTO_START_SPEED_MPH) return { state: calm };
+    const { candidateStartAtMs = fix.ts_ms } = state;
+    const hasHeld = fix.ts_ms - candidateStartAtMs >= AUTO_START_SUSTAIN_MS;
+    return hasHeld ? { state: calm, command: 'start' } : { state: { ...calm, candidateStartAtMs } };
+  }
+
+  const driven = updateActiveAutoTripMileage(trip, fix);
+  if (speed > AUTO_STOP_SPEED_MPH) return { state: calm, trip: driven };
+  const { candidateStopAtMs = fix.ts_ms } = state;
+  const hasHeld = fix.ts_ms - candidateStopAtMs >= AUTO_STOP_SUSTAIN_MS;
+  return hasHeld
+    ? { state: calm, trip: driven, command: 'stop' }
+    : { state: { ...calm, candidateStopAtMs }, trip: driven };
+}
+
+function updateActiveAutoTripMileage(trip: StoredMileageTrip, { lat, lng, ts_ms }: TrackFix): StoredMileageTrip {
+  const { last_fix } = trip;
+  if (last_fix && ts_ms - last_fix.ts_ms < AUTO_MIN_POINT_INTERVAL_MS) return trip;
+  const step = last_fix ? haversineMiles(last_fix, { lat, lng }) : 0;
+  // A jump is not counted, but counting goes on from its end: else the rest of the trip would be lost too.
+  const counted = step <= longestStepMiles ? step : 0;
+  return { ...trip, auto_miles: (Number(trip.auto_miles) || 0) + counted, last_fix: { lat, lng, ts_ms } };
+}
+
+/** What was typed, else what was added up on the way, else the straight line. */
+export function milesOf(trip: StoredMileageTrip, end: Point | null, typed?: number): number | null {
+  if (typed) return typed;
+  if (trip.auto_miles > 0) return trip.auto_miles;
+  const straight = trip.start_location && end ? haversineMiles(trip.start_location, end) : NaN;
+  return Number.isFinite(straight) ? straight : null;
+}
+
+export function fmtDurSeconds(value: number) {
+  const seconds = Math.max(0, Math.floor(value) || 0);
+  const minutes = Math.floor(seconds / 60);
+  if (minutes >= 60) return `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
+  return minutes > 0 ? `${minutes}m` : `${seconds}s`;
+}
