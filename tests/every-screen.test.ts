@@ -20,7 +20,7 @@ function watchRequests(page: Page) {
 // The accessibility check reads every field of a weekly grid, which takes its time on a busy machine.
 test.describe.configure({ timeout: 90_000 });
 
-for (const { address, role, query = '', status = 200, leads = false } of everyScreen()) {
+for (const { address, role, query = '', status = 200, leads = false, probes = [] } of everyScreen()) {
   test(`${address} opens without a fault`, async ({ page, signInAs }) => {
     if (role) await signInAs(role);
     const faults: string[] = [];
@@ -33,6 +33,7 @@ for (const { address, role, query = '', status = 200, leads = false } of everySc
     page.on('response', (response) => {
       // Whoever is not signed in may be told so.
       if (response.status() === 401 && !role) return;
+      if (probes.includes(new URL(response.url()).pathname)) return;
       if (response.status() >= 400 && response.request().resourceType() !== 'document') {
         faults.push(`${response.status()}: ${response.request().method()} ${response.url()}`);
       }

@@ -8,6 +8,8 @@ interface ScreenNeeds {
   status?: number;
   /** The screen sends its visitor on to another one. */
   leads?: boolean;
+  /** Requests that the screen sends in order to see them refused. */
+  probes?: readonly string[];
 }
 
 export const screenNeeds: Record<string, ScreenNeeds> = {
@@ -63,4 +65,7 @@ export const screenNeeds: Record<string, ScreenNeeds> = {
   '/subcontractor/form-launcher': { query: '?target=/subcontractor/blank%2520forms/form-004-ladder-inspection' },
 
   // Finance and consoles
+  '/field/mileage': { role: 'operative' },
+  '/directors/ai-accountant': { role: 'director' },
+  '/health-dashboard': { role: 'director', probes: ['/auth/register-subcontractor'] },
 };

@@ -60,7 +60,7 @@ function totals(store: Store) {
   };
 }
 
-const forDirectors = (answer: Parameters<typeof forRoles>[1]) => forRoles(['director'], answer);
+export const forDirectors = (answer: Parameters<typeof forRoles>[1]) => forRoles(['director'], answer);
 
 export default area({
   routes: {

@@ -242,12 +242,7 @@ const documentsPath = '/v1/projects/:project/databases/:database/documents';
 
 export default area({
   routes: {
-    'GET /api/public/firebase-config': forAnyone(({ query }) => ({
-      config: {
-        ...clientConfiguration,
-        ...(query.get('audience') === 'directors' && { appId: '1:000000000000:web:directors' }),
-      },
-    })),
+    'GET /api/public/firebase-config': forAnyone(() => ({ config: clientConfiguration })),
     [`POST ${accountsPath}:signUp`]: forAnyone(signUp),
     [`POST ${accountsPath}:signInWithPassword`]: forAnyone(signInWithPassword),
     [`POST ${accountsPath}:lookup`]: forAnyone(lookUp),

@@ -11,7 +11,6 @@ import { hideErrorBanner } from '../../ui/dashboard-notices.ts';
 import { utcDay } from '../../ui/dates.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { saveFile } from '../../ui/save-file.ts';
-import { toast } from '../../ui/toast.ts';
 import {
   billingText,
   companiesCsv,
@@ -20,26 +19,29 @@ import {
   type DirectorCompanyRow,
   messageRow,
 } from './companies.ts';
+import { loadFinance } from './finance.ts';
+import { loadHealth } from './health.ts';
 import { type DirectorOverview, drawOverviewChart, figures, seatPrice } from './overview.ts';
-import { api } from './request.ts';
+import { api, type DirectorMe, emailOf, isPrivacyMode, sayToast } from './request.ts';
+import { wireSetupRecords } from './setup-records.ts';
+import { wireSupport } from './support.ts';
 
 /** The operator console: who may enter, its tabs, and its two first views. */
 
 let overview: DirectorOverview = {};
 let companiesCache: DirectorCompanyRow[] = [];
 
-const isPrivacyMode = () => new URLSearchParams(location.search).get('privacy') === '1';
-const sayToast = (title: string) => toast({ title, ms: 2800 });
-
 wireButtons();
+wireSetupRecords();
+wireSupport(loadCompanies);
 void boot();
 
 async function boot() {
   byId('bvUserLabel').textContent = readStored(sessionKeys.name) || readStored(sessionKeys.email) || 'Signed out';
   if (!readStored(sessionKeys.token)) return showSignedOut('');
   try {
-    const director = await api<any>('/api/director/me');
-    const email = String(director.user?.email || director.email || '').trim();
+    const director = await api<DirectorMe>('/api/director/me');
+    const email = emailOf(director);
     if (!isAllowed(email)) return turnAway();
     const name = String(director.user?.contact_name || director.contact_name || '').trim();
     if (email) writeStored(sessionKeys.email, email);
@@ -147,6 +149,8 @@ function switchMainTab(name: string) {
     panel.hidden = panel.dataset.tabPanel !== name;
   }
   if (name === 'overview') drawOverviewChart(byId<HTMLCanvasElement>('overviewChart'), overview);
+  if (name === 'health') void loadHealth();
+  if (name === 'finance') void loadFinance();
   if (name === 'companies' && !byId('companiesCard').hidden) loadCompanies().catch(() => {});
 }
 
@@ -158,6 +162,8 @@ function wireButtons() {
   refreshButton.addEventListener('click', () => {
     whileBusy(refreshButton, 'Refresh', refresh).catch(() => {});
   });
+  byId('runChecksBtn').addEventListener('click', () => loadHealth(true));
+  byId('refreshFinanceBtn').addEventListener('click', () => loadFinance(true));
   byId('exportBtn').addEventListener('click', exportCsv);
   byId('bvLogoutBtn').addEventListener('click', () => {
     endSession('/login', () => [sessionKeys.token, sessionKeys.role].forEach((key) => removeStored(key)));
