@@ -9,14 +9,17 @@ import { type KeptProfile, PLAIN_MEMBERS, SENSITIVE_MEMBERS } from './records.ts
 import { sendProfile } from './requests.ts';
 
 /**
- * The profile fills itself from the device, which never holds tax numbers or health. Those fields are therefore empty
- * at every visit, and are sent only when touched: changing a boot size must not wipe somebody's medical conditions.
+ * The profile fills itself from the device alone. A new phone knows none of it, and no phone keeps tax numbers or
+ * health. So an empty field is sent only when somebody emptied it: changing a boot size must wipe neither the next of
+ * kin nor the medical conditions.
  */
 
 const localCopy = ownRecord<KeptProfile>('userProfile');
 const messages = messageBoxes({ saved: byId('saved'), failed: byId('failed') });
 const photo = byId<HTMLImageElement>('profileImage');
-const touched = new Set<string>();
+const defaultPicture = photo.src;
+/** What the device holds counts too: a field may have been emptied on a day when the save did not get through. */
+const answered = new Set<string>(PLAIN_MEMBERS.filter((member) => member in localCopy.read()));
 
 async function fill({ profileImage, ...kept }: Partial<KeptProfile>) {
   for (const member of PLAIN_MEMBERS) if (kept[member]) input(member).value = kept[member];
@@ -34,18 +37,22 @@ async function showChosenPhoto() {
 
 const answerIn = ({ type, checked, value }: HTMLInputElement) => (type === 'checkbox' ? checked : value);
 const answersTo = (members: readonly string[]) =>
-  Object.fromEntries(members.map((member) => [member, answerIn(input(member))]));
+  Object.fromEntries(
+    members
+      .filter((member) => answered.has(member) || answerIn(input(member)))
+      .map((member) => [member, answerIn(input(member))]),
+  );
 
 async function saveUserProfile() {
   messages.hide();
   await photoIsReady;
-  const plain = { ...answersTo(PLAIN_MEMBERS), profileImage: photo.src } as KeptProfile;
-  const sensitive = answersTo(SENSITIVE_MEMBERS.filter((member) => touched.has(member)));
-  const isKept = await storeWithPortrait(photo.src, localCopy.read().profileImage, (profileImage) =>
+  const [plain, sensitive] = [answersTo(PLAIN_MEMBERS), answersTo(SENSITIVE_MEMBERS)];
+  const portrait = photo.src === defaultPicture ? '' : photo.src;
+  const isKept = await storeWithPortrait(portrait, localCopy.read().profileImage, (profileImage) =>
     localCopy.write({ ...plain, profileImage }),
   );
   try {
-    await sendProfile({ ...plain, ...sensitive });
+    await sendProfile({ ...plain, ...sensitive, ...(portrait && { profileImage: portrait }) });
   } catch (error) {
     return messages.show('failed', `Your profile has not been saved with your company. ${reasonOf(error)}`);
   }
@@ -57,6 +64,7 @@ async function saveUserProfile() {
     );
 }
 
-for (const member of SENSITIVE_MEMBERS) input(member).addEventListener('input', () => touched.add(member));
+for (const member of [...PLAIN_MEMBERS, ...SENSITIVE_MEMBERS])
+  input(member).addEventListener('input', () => answered.add(member));
 input('photoUpload').addEventListener('change', () => (photoIsReady = photoIsReady.then(showChosenPhoto)));
 byId('save').addEventListener('click', () => whileBusy(byId('save'), 'Saving…', saveUserProfile));

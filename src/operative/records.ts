@@ -14,8 +14,8 @@ export const PLAIN_MEMBERS = [
 
 export type KeptProfile = Record<(typeof PLAIN_MEMBERS)[number] | 'profileImage', string>;
 
-/** A sensitive member that is absent stays as the backend has it. */
-export type OperativeProfile = KeptProfile & Partial<Record<(typeof SENSITIVE_MEMBERS)[number], string | boolean>>;
+/** A member that is absent stays as the backend has it. */
+export type OperativeProfile = Partial<KeptProfile & Record<(typeof SENSITIVE_MEMBERS)[number], string | boolean>>;
 
 export const INCIDENT_TYPES = [
   'Near Miss',

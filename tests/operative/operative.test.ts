@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { operativeProfiles, safetyReports } from '../../local/areas/operative/records.ts';
-import { userByEmail } from '../../local/people.ts';
+import { userByEmail, users } from '../../local/people.ts';
 import { answerDialog, expect, test } from '../fixtures.ts';
 import { cardPicture } from '../training/pictures.ts';
 
@@ -31,6 +31,31 @@ test('changing a boot size wipes no medical data, and the device never holds any
     },
   ]);
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toMatch(/Penicillin|respiratory|data:image/);
+});
+
+test('a new phone wipes nothing, and a field emptied without a signal is emptied at the next save', async ({
+  page,
+  context,
+  demo,
+}) => {
+  const known = { nokName: 'May Lee', mobile: '07700 900123', profileImage: 'data:image/png;base64,AA==' };
+  operativeProfiles(demo).add({ user_id: users(demo.store, demo.company).first({ role: 'operative' })!.id, ...known });
+  await page.goto('/operative/operative-profile');
+  await page.getByLabel('Boot Size').selectOption('11');
+  await saveProfile(page);
+  await page.reload();
+  await saveProfile(page);
+  expect(operativeProfiles(demo).all()).toMatchObject([{ ...known, bootSize: '11' }]);
+
+  await page.getByLabel('Mobile Number').fill('0');
+  await page.getByLabel('Mobile Number').clear();
+  await context.setOffline(true);
+  await press(page, 'Save Profile');
+  await expect(page.getByText('has not been saved')).toBeVisible();
+  await context.setOffline(false);
+  await page.reload();
+  await saveProfile(page);
+  expect(operativeProfiles(demo).all()).toMatchObject([{ ...known, mobile: '' }]);
 });
 
 test('on a shared phone each operative finds their own profile', async ({ page, signInAs, demo }) => {
@@ -99,6 +124,21 @@ test.describe('attendance', () => {
     await page.getByLabel('Edit clock-out time').fill('06:15');
     await answerDialog(page, true);
     await expect(page.getByRole('row', { name: /2027-06-14/ })).toContainText('8.25h');
+  });
+
+  test('a shift that was left open does not swallow the night and the next day', async ({ page }) => {
+    await page.clock.setFixedTime('2027-06-14T07:00:00+01:00');
+    await page.goto('/operative/operative-attendance');
+    await isTold(page, 'Clocked in');
+    await page.clock.setFixedTime('2027-06-15T07:00:00+01:00');
+    await page.reload();
+    await expect(page.getByText('You did not clock out on 14/06/2027')).toBeVisible();
+    await isTold(page, 'Clocked in');
+    await page.clock.setFixedTime('2027-06-15T15:00:00+01:00');
+    await press(page, 'Clock Out');
+    await isTold(page, 'Clocked out');
+    await expect(page.getByRole('row', { name: /2027-06-15/ })).toContainText('8.00h');
+    await expect(page.getByRole('row', { name: /2027-06-14/ })).toContainText('0.00h');
   });
 
   test('whoever clocks out on site stays out until they have left and come back', async ({ page, context }) => {

@@ -2,7 +2,7 @@ import { render } from 'lit-html';
 import { changeStoredList, readStoredRecords } from '../../runtime/stored.ts';
 import { askForm } from '../../ui/ask-form.ts';
 import { byId, write } from '../../ui/by-id.ts';
-import { localTime, readDate, todayLocalISODate } from '../../ui/dates.ts';
+import { formatDay, localTime, readDate, todayLocalISODate } from '../../ui/dates.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { markMapUnavailable } from '../../ui/map/unavailable.ts';
 import { setPanelToast } from '../../ui/message-line.ts';
@@ -20,6 +20,7 @@ interface Clock {
 }
 
 const recordsKey = 'attendanceRecords';
+const longestShift = 16 * 3_600_000;
 const deviceIsFull = 'This device is full, and could not keep your hours. Free some space and try again.';
 /** A phone closes pages as it pleases, and a shift outlasts them. It is read anew each time, for a second tab writes it too. */
 const clock = ownRecord<Clock>('attendanceClock');
@@ -44,16 +45,29 @@ function finish(isKept: boolean, message: string) {
 const clockIn = (site: string) =>
   finish(clock.write({ site, since: new Date().toISOString() }), `Clocked in at ${site}`);
 
-function clockOut(start: Date, afterwards: Partial<Clock> = {}) {
-  const record = attendance(clock.read().site ?? '', start, new Date());
+function keepShift(start: Date, end: Date, afterwards: Partial<Clock> = {}) {
+  const record = attendance(clock.read().site ?? '', start, end);
   const add = (records: AttendanceRecord[]) => [record, ...records.filter(({ clockIn }) => clockIn !== record.clockIn)];
-  finish(changeStoredList(recordsKey, add) && clock.write(afterwards), 'Clocked out. Attendance saved.');
+  return changeStoredList(recordsKey, add) && clock.write(afterwards);
+}
+
+const clockOut = (start: Date, afterwards?: Partial<Clock>) =>
+  finish(keepShift(start, new Date(), afterwards), 'Clocked out. Attendance saved.');
+
+/** A page that is closed or asleep does not see its owner leave. Only they know when that was, so no hours are made up. */
+function closeForgottenShift() {
+  const start = clockedInAt();
+  if (!start || Date.now() - start.getTime() < longestShift || !keepShift(start, start)) return;
+  write('forgotten', `You did not clock out on ${formatDay(start)}. Edit that day below to enter your hours.`);
+  draw();
 }
 
 function pressClock() {
+  const wasIn = clockedInAt();
+  closeForgottenShift();
   const start = clockedInAt();
   if (start) clockOut(start, { knockedOffOn: todayLocalISODate() });
-  else clockIn('Manual Entry');
+  else if (!wasIn) clockIn('Manual Entry');
 }
 
 let geoMap: Promise<((position: GeoFix) => void) | void> | undefined;
@@ -67,6 +81,7 @@ async function renderGeoMap(position: GeoFix) {
 
 function follow(position: GeoFix) {
   void renderGeoMap(position);
+  closeForgottenShift();
   const site = checkProximity(position);
   const start = clockedInAt();
   const hasKnockedOff = clock.read().knockedOffOn === todayLocalISODate();
@@ -135,6 +150,7 @@ const updateTime = () => write('currentTime', localTime(new Date()));
 updateTime();
 setInterval(updateTime, 1000);
 if (window.Notification && Notification.permission !== 'granted') void Notification.requestPermission();
+closeForgottenShift();
 geoInit();
 draw();
 addEventListener('storage', draw);
