@@ -1,5 +1,5 @@
 import { html, nothing, render } from 'lit-html';
-import { ApiError, reasonOf } from '../runtime/request.ts';
+import { ApiError, reasonOf, tellPlainly, withQuery } from '../runtime/request.ts';
 import { signedOutEvent } from '../runtime/wrapper.ts';
 import type { Tone } from '../ui/badge.ts';
 import { whileBusy } from '../ui/busy.ts';
@@ -7,7 +7,6 @@ import { byId, input, write } from '../ui/by-id.ts';
 import { tell } from '../ui/dialogs.ts';
 import { markInvalid } from '../ui/field-error.ts';
 import { liveView } from '../ui/live-view.ts';
-import { sanitised } from '../ui/sanitise.ts';
 import { videoPlayer } from '../ui/video-player.ts';
 import { checklistOf } from './records.ts';
 import { completeInduction, type ResolvedInduction, resolveInduction } from './requests.ts';
@@ -21,6 +20,9 @@ const cameraView = byId<HTMLVideoElement>('cameraView');
 const camera = liveView(cameraView);
 const linkedToken = new URLSearchParams(location.search).get('token') ?? '';
 let token = linkedToken;
+// It travels while the token is looked up. A failure is told by whoever needs it.
+const sanitiser = import('../ui/sanitise.ts').catch(tellPlainly);
+sanitiser.catch(() => {});
 
 function showStatus(tone: Tone, state: string, next = '', remedy: unknown = nothing) {
   byId('status').className = `bv-note ${tone}`;
@@ -40,7 +42,8 @@ async function load() {
   // Nobody may complete an induction whose checklist has not arrived.
   completeButton.disabled = true;
   try {
-    show(await resolveInduction(token));
+    const [induction, { sanitised }] = await Promise.all([resolveInduction(token), sanitiser]);
+    show(induction, sanitised);
     completeButton.disabled = false;
   } catch (error) {
     const isRefused = error instanceof ApiError && error.status < 500;
@@ -49,14 +52,17 @@ async function load() {
       'bad',
       reasonOf(error),
       '',
-      isRefused ? nothing : html`<button class="bv-btn" @click=${load}>Try again</button>`,
+      isRefused ? nothing : html`<button class="bv-btn" @click=${tryAgain}>Try again</button>`,
     );
     completeButton.disabled = !isRefused;
     scanButton.hidden = Boolean(linkedToken);
   }
 }
 
-function show({ qr = {}, template }: ResolvedInduction) {
+/** A browser does not ask twice for a script that failed to arrive: then the page is loaded anew, with its token. */
+const tryAgain = () => sanitiser.then(load, () => location.replace(withQuery(location.pathname, { token })));
+
+function show({ qr = {}, template }: ResolvedInduction, sanitised: (markup: string) => Node) {
   write('pageHeading', template?.title || 'Site Induction');
   write('pageSubtitle', `Site: ${qr.site_name || qr.site_id || ''} • Company: ${qr.company_id ?? ''}`);
   showStatus('blue', 'Ready', 'watch the video, confirm the checklist, then complete.');

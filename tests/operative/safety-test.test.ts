@@ -9,6 +9,7 @@ const press = (page: Page, name: string) => page.getByRole('button', { name }).f
 const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
 
 async function sit(page: Page, rightAnswers: number) {
+  await expect(page.locator('.question').first()).toBeVisible();
   for (const [position, card] of (await page.locator('.question').all()).entries()) {
     const asked = await card.locator('legend').innerText();
     const [, right, wrong] = bank.find(([text]) => asked.endsWith(text))!;

@@ -1,7 +1,7 @@
 import { type BankQuestion, CORE_SUBJECTS, type Subjects, TRADE_SUBJECTS } from './questions.ts';
-import { PASS_MARK, type Question, QUESTIONS_IN_A_TEST } from './records.ts';
+import { type Question, QUESTIONS_IN_A_TEST } from './records.ts';
 
-/** Drawing the questions of one attempt, and marking it. */
+/** Drawing the questions of one attempt. */
 
 function shuffled<T>(items: T[]): T[] {
   const left = [...items];
@@ -28,16 +28,3 @@ export function drawQuestions(occupation: string): Question[] {
   const seconds = shuffled(core.flatMap((pair) => pair.slice(1)));
   return shuffled([...trade, ...firsts, ...seconds].slice(0, QUESTIONS_IN_A_TEST));
 }
-
-/** `answers` holds the chosen option of each question. One that was left open is wrong. */
-export function mark(questions: Question[], answers: (number | undefined)[]) {
-  const marked = questions.map((question, index) => ({ ...question, given: answers[index] }));
-  const subjects = [...new Set(marked.map(({ subject }) => subject))].map((name) => {
-    const own = marked.filter(({ subject }) => subject === name);
-    return { name, asked: own.length, missed: own.filter(({ given, right }) => given !== right) };
-  });
-  const score = marked.filter(({ given, right }) => given === right).length;
-  return { score, passed: score >= PASS_MARK, subjects };
-}
-
-export type Result = ReturnType<typeof mark>;

@@ -282,11 +282,11 @@ const MANAGING: Subjects = {
   ],
   'Reporting and Supervision': [
     [
-      'An injury must be reported under RIDDOR when it keeps a worker from normal work for more than…',
-      '7 days in a row',
-      '1 day',
-      '14 days in a row',
-      '28 days in a row',
+      'At what point does time away from normal work make an injury reportable under RIDDOR?',
+      'Once it passes 7 days in a row',
+      'Once it passes 1 day',
+      'Only once it passes 14 days in a row',
+      'Only once it passes 28 days in a row',
     ],
     [
       'What is the main purpose of investigating an accident?',

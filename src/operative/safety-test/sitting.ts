@@ -3,9 +3,10 @@ import { badge } from '../../ui/badge.ts';
 import { byId, write } from '../../ui/by-id.ts';
 import { twoDigits } from '../../ui/dates.ts';
 import { tell } from '../../ui/dialogs.ts';
+import { failedLoad } from '../../ui/list-card.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
-import { drawQuestions, mark, type Result } from './attempt.ts';
 import { candidate, occupationOfCandidate } from './candidate.ts';
+import { mark, type Result } from './marking.ts';
 import { PASS_MARK, type Question, QUESTIONS_IN_A_TEST, TIME_LIMIT } from './records.ts';
 
 /** One attempt at the test. Its time is read from the clock, so a phone that sleeps does not stop it. */
@@ -39,10 +40,17 @@ function showTime(left: number) {
 }
 
 /** An attempt that has begun is left alone. */
-export function loadTest() {
+export async function loadTest() {
+  // The bank is fetched apart, so that the first tab does not wait for it.
+  const bank = await import('./attempt.ts').catch(() => undefined);
+  if (!bank)
+    return void render(
+      failedLoad('The questions could not be loaded. Check your signal.', () => location.reload()),
+      byId('questionsContainer'),
+    );
   if (running) return;
   occupation = occupationOfCandidate();
-  questions = drawQuestions(occupation);
+  questions = bank.drawQuestions(occupation);
   render(questions.map(questionCard), byId('questionsContainer'));
   form.reset();
   [form.hidden, byId('result').hidden] = [false, true];
@@ -79,8 +87,8 @@ const subjectReview = ({ name, asked, missed }: Result['subjects'][number]) =>
     )}
   </li>`;
 
-function tryAgain() {
-  loadTest();
+async function tryAgain() {
+  await loadTest();
   form.querySelector('input')!.focus();
 }
 
@@ -113,6 +121,7 @@ function finish(remark?: string) {
 }
 
 async function submit() {
+  if (questions.length === 0) return;
   const open = answers().indexOf(undefined);
   if (open < 0) return finish();
   await tell(`Please answer every question. Question ${open + 1} is still open.`);

@@ -30,7 +30,7 @@ function switchTab(name: string) {
 
 async function completeRegistration() {
   if (!(await register())) return;
-  loadTest();
+  void loadTest();
   loadRevisionTopics();
   toast({ title: 'Registration kept on this device', tone: 'good' });
   switchTab(candidate.read().pass ? 'card' : 'revision');
@@ -55,5 +55,5 @@ for (const card of document.querySelectorAll<HTMLElement>('[data-topic]')) {
 showTab(tabs, 'register');
 void fillRegistration();
 void updateCard();
-loadTest();
+void loadTest();
 loadRevisionTopics();
