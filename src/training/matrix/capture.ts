@@ -98,6 +98,8 @@ export function cardInHand() {
   const held = cardNumber;
   return {
     recognition,
+    /** Pictures reach the backend only by being read. */
+    hasUnsentPictures: !recognition && sides.some(pictureOf),
     markSaved() {
       if (held !== cardNumber) return;
       putPicturesAway();
