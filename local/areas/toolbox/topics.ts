@@ -24,7 +24,7 @@ export const topics: readonly Topic[] = [
     trades: ['Steelwork', 'Scaffolding', 'Fit-out'],
     words: /height|roof|ladder|\bfall|harness|mewp|\bedge/i,
     introduction:
-      'Falls kill more construction workers than anything else, and most are from less than three metres. Do the job from the ground if you can; if not, stop the fall before it can start.',
+      'Falls kill more construction workers than anything else, and even a fall of two metres can kill. Do the job from the ground if you can; if not, stop the fall before it can start.',
     hazards: [
       'Falls from open edges and ladders',
       'Fragile roofs and roof lights',
