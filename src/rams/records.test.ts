@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { belowDrawings, fileNameFor, isWebAddress, parseHazards, parseSequence } from './records.ts';
+import { belowDrawings, fileNameFor, parseHazards, parseSequence } from './records.ts';
 
 test('steps lose their numbers and blank lines', () => {
   const titles = parseSequence(' 1) Set up \r\n\n12 Dig\n3. Lay\nClean down').map(({ title }) => title);
@@ -28,14 +28,4 @@ test('a description becomes a short, plain file name', () => {
     '_',
     'a'.repeat(40),
   ]);
-});
-
-test.each([
-  ['/uploads/rams/a.txt', true],
-  ['https://other.example/a', true],
-  [' Java\tScript:alert(1)', false],
-  ['data:text/html,x', false],
-  ['blob:https://site.example/1', false],
-])('"%s" may be a link: %s', (address, isAllowed) => {
-  expect(isWebAddress(address, 'https://site.example/page')).toBe(isAllowed);
 });

@@ -107,13 +107,3 @@ export const fileNameFor = (description: string) => description.replace(/[^A-Za-
 
 /** One segment of a path. Dots alone survive the encoding, and would lead to the folder above. */
 export const isFileName = (name: string) => !['', '.', '..'].includes(name);
-
-/** Escaping does not stop a link that is a script. */
-export function isWebAddress(address: string, page: string) {
-  try {
-    const [{ protocol, host }, own] = [new URL(address, page), new URL(page)];
-    return /^https?:$/.test(protocol) || (protocol === own.protocol && host === own.host);
-  } catch {
-    return false;
-  }
-}

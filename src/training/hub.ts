@@ -4,8 +4,8 @@ import { reasonOf, withQuery } from '../runtime/request.ts';
 import { wireActions } from '../ui/actions.ts';
 import { byId, input } from '../ui/by-id.ts';
 import { tell } from '../ui/dialogs.ts';
+import { isWebAddress } from '../ui/new-tab.ts';
 import { wireTabs } from '../ui/tabs.ts';
-import { webAddress } from '../ui/video-player.ts';
 
 const typed = (name: string) => input(name).value.trim();
 const context = () => ({ company_id: typed('company_id'), site_id: typed('site_id'), site_name: typed('site_name') });
@@ -26,10 +26,8 @@ async function createLink() {
   // The last site's link must not pass for this one's.
   render(nothing, byId('inductionLink'));
   try {
-    const link = webAddress(
-      (await createInductionLink({ company_id, site_id, site_name: site_name || null })).induction_url,
-    );
-    const created = link
+    const link = (await createInductionLink({ company_id, site_id, site_name: site_name || null })).induction_url;
+    const created = isWebAddress(link)
       ? html`Induction link: <a href=${link} target="_blank" rel="noopener noreferrer">${link}</a>`
       : 'Created (no link returned).';
     render(html`<p class="bv-note good">${created}</p>`, byId('inductionLink'));

@@ -7,7 +7,7 @@ import { byId, input } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { fetchFile, openFile } from '../../ui/files.ts';
 import { liveView } from '../../ui/live-view.ts';
-import { webAddress } from '../../ui/video-player.ts';
+import { isWebAddress } from '../../ui/new-tab.ts';
 
 /** For the card scanner's page in place of its demonstration: this version has the backend read the card. */
 
@@ -31,7 +31,7 @@ async function scan() {
   byId('scanResult').hidden = true;
   try {
     const card = await scanCard(file);
-    const stored = webAddress(card.imageUrl) ? await fetchFile(card.imageUrl!).catch(() => file) : file;
+    const stored = isWebAddress(card.imageUrl) ? await fetchFile(card.imageUrl).catch(() => file) : file;
     lastScan = card;
     showResult(card, URL.createObjectURL(stored));
   } catch (error) {
@@ -44,7 +44,7 @@ function add() {
   const { imageUrl = '' } = lastScan;
   // The stored picture needs the token, which a plain link cannot carry.
   const view = html`<button class="bv-btn small" @click=${() => openFile(imageUrl)}>View</button>`;
-  cards.push({ ...lastScan, preview: webAddress(imageUrl) ? view : '-' });
+  cards.push({ ...lastScan, preview: isWebAddress(imageUrl) ? view : '-' });
   lastScan = undefined;
   showCards(cards);
 }

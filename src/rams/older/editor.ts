@@ -1,11 +1,11 @@
 import { html, render } from 'lit-html';
 import { Marked } from 'marked';
 import { openDialog, tell } from '../../ui/dialogs.ts';
+import { isWebAddress } from '../../ui/new-tab.ts';
 import { printDocument } from '../../ui/print-window.ts';
 import { sanitised, sanitisedText } from '../../ui/sanitise.ts';
 import { saveFile } from '../../ui/save-file.ts';
 import { changeFrom } from '../../ui/sending.ts';
-import { isWebAddress } from '../records.ts';
 
 /** A generated RAMS, to be corrected and taken away. What was pasted into it is cleaned again on its way out. */
 
@@ -15,7 +15,7 @@ const markdown = new Marked({ breaks: true, tokenizer: { html: () => undefined, 
 function rendered(text: string) {
   const content = sanitised(markdown.parse(text, { async: false }));
   for (const link of content.querySelectorAll('a')) {
-    if (!isWebAddress(link.getAttribute('href') ?? '', location.href)) link.removeAttribute('href');
+    if (!isWebAddress(link.getAttribute('href'))) link.removeAttribute('href');
   }
   return content;
 }

@@ -5,10 +5,11 @@ import { byId, input, write } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { emptyList, listContents } from '../../ui/list-card.ts';
+import { isWebAddress } from '../../ui/new-tab.ts';
 import { recordList } from '../../ui/record-list.ts';
 import { changeFrom } from '../../ui/sending.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
-import { fileNameFor, generatedEnding, isWebAddress } from '../records.ts';
+import { fileNameFor, generatedEnding } from '../records.ts';
 import { generateRamsText, type ListedRams, listRams, type RamsDescription, uploadRams } from '../requests.ts';
 
 /** The older RAMS page: uploads and descriptions become RAMS texts, which are exported or shared for signing. */
@@ -30,7 +31,7 @@ const fileList = (files: ListedRams[]) =>
 const fileRow = ({ filename, url }: ListedRams) =>
   html`<li>
     <div>
-      ${url && isWebAddress(url, location.href) ? html`<a href=${url} target="_blank" rel="noopener noreferrer">${filename}</a>` : filename}
+      ${isWebAddress(url) ? html`<a href=${url} target="_blank" rel="noopener noreferrer">${filename}</a>` : filename}
     </div>
     ${
       asText(filename).endsWith(generatedEnding)
