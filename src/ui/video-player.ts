@@ -1,7 +1,7 @@
 import { html } from 'lit-html';
 
 /** The address if it leads to a web page or file. Addresses from replies may hold a script instead. */
-export function webAddress(text: unknown): string | undefined {
+function webAddress(text: unknown): string | undefined {
   if (typeof text !== 'string' || !text.trim()) return undefined;
   try {
     const { href, protocol } = new URL(text, location.href);

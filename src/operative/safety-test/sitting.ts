@@ -3,7 +3,6 @@ import { badge } from '../../ui/badge.ts';
 import { byId, write } from '../../ui/by-id.ts';
 import { twoDigits } from '../../ui/dates.ts';
 import { tell } from '../../ui/dialogs.ts';
-import { failedLoad } from '../../ui/list-card.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
 import { candidate, occupationOfCandidate } from './candidate.ts';
 import { mark, type Result } from './marking.ts';
@@ -43,12 +42,8 @@ function showTime(left: number) {
 export async function loadTest() {
   // The bank is fetched apart, so that the first tab does not wait for it.
   const bank = await import('./attempt.ts').catch(() => undefined);
-  if (!bank)
-    return void render(
-      failedLoad('The questions could not be loaded. Check your signal.', () => location.reload()),
-      byId('questionsContainer'),
-    );
-  if (running) return;
+  byId('noQuestions').hidden = Boolean(bank);
+  if (!bank || running) return;
   occupation = occupationOfCandidate();
   questions = bank.drawQuestions(occupation);
   render(questions.map(questionCard), byId('questionsContainer'));
