@@ -3,7 +3,6 @@ import { newestWins, reasonOf, refusalText } from '../../runtime/request.ts';
 import { asRecord, asText } from '../../runtime/text.ts';
 import { byId, input } from '../../ui/by-id.ts';
 import { takeFiles } from '../../ui/drop-zone.ts';
-import { recordTable } from '../../ui/table.ts';
 import { pause } from '../../ui/timing.ts';
 import type { CompanyDataExtract } from '../records.ts';
 import { extractCompanyData } from './requests.ts';
@@ -12,16 +11,6 @@ import { warning } from './rules.ts';
 /** Reads people and firms out of the owner's files. Only what a reply holds gets into the lists. */
 
 export const extracted: CompanyDataExtract = { employees: [], clients: [], subcontractors: [] };
-
-const tables = [
-  { list: 'employees', title: '👥 Employees Found', headings: ['Name', 'Phone', 'Email', 'Role'] },
-  { list: 'clients', title: '🏢 Clients Found', headings: ['Company', 'Contact', 'Phone', 'Email'] },
-  {
-    list: 'subcontractors',
-    title: '🔧 Subcontractors Found',
-    headings: ['Company', 'Contact', 'Phone', 'Email', 'Trade'],
-  },
-] as const;
 
 const startImport = newestWins();
 let running = Promise.resolve(true);
@@ -47,16 +36,21 @@ async function handleFiles(files: File[]) {
   Object.assign(extracted, outcome.lists);
   listFiles(files, 'Uploaded');
   showNotice(outcome.notice);
-  render(tables.map(foundTable), byId('extractedData'));
+  render(outcome.foundTables(extracted), byId('extractedData'));
   return true;
 }
 
 async function processFilesWithAI(files: File[]) {
-  const { ok, status, data } = await extractCompanyData(files);
+  const [{ ok, status, data }, { foundTables }] = await Promise.all([
+    extractCompanyData(files),
+    import('./found-view.ts'),
+  ]);
   if (!ok) throw new Error(refusalText(data, status));
-  const given = tables.map(({ list }) => [list, data?.[list]] as const).filter(([, rows]) => Array.isArray(rows));
+  const given = Object.keys(extracted)
+    .map((list) => [list, asRecord(data)[list]] as const)
+    .filter(([, rows]) => Array.isArray(rows));
   if (given.length === 0) throw new Error(refusalText(data, status, { otherwise: 'No people or firms were found.' }));
-  return { lists: Object.fromEntries(given), notice: asText(data.notice) };
+  return { lists: Object.fromEntries(given), notice: asText(data.notice), foundTables };
 }
 
 function showNotice(text: string, tone = '') {
@@ -68,18 +62,6 @@ const listFiles = (files: File[], status: string) =>
     files.map(({ name }) => html`<li><span>📄 ${name}</span><span class="bv-meta">${status}</span></li>`),
     byId('fileList'),
   );
-
-function foundTable({ list, title, headings }: (typeof tables)[number]) {
-  const rows: object[] = extracted[list];
-  const columns = headings.map((heading) => ({
-    heading,
-    cell: (row: object) => asText(asRecord(row)[heading.toLowerCase()]),
-  }));
-  return html`<section class="bv-card">
-    <div class="bv-cardHeader"><h3>${title} (${rows.length})</h3></div>
-    ${rows.length > 0 ? recordTable({ label: list, columns, rows }) : ''}
-  </section>`;
-}
 
 export function startImportZone(onImported: () => void) {
   takeFiles(input('fileInput'), (files) => (running = handleFiles(files).finally(onImported)));
