@@ -3,7 +3,6 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import { badgeOf, type TeamMember } from '../../people/records.ts';
 import { deleteDraft, saveDraft } from '../../people/requests.ts';
 import { reasonOf } from '../../runtime/request.ts';
-import { badge } from '../../ui/badge.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, write } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
@@ -129,7 +128,7 @@ async function sendInvitationsNow(button: HTMLButtonElement) {
 function statusBadge(status: string) {
   const { label, tone } = badgeOf(status);
   // Here a draft is somebody who has yet to hear of the company.
-  return badge(label, status === 'draft' ? 'bad' : tone);
+  return html`<span class="bv-badge ${status === 'draft' ? 'bad' : tone}">${label}</span>`;
 }
 
 const statusCell = (standing?: Standing) =>
