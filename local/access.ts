@@ -1,7 +1,7 @@
 import { PLATFORM_ADMIN_ROLES } from '../src/runtime/roles.ts';
 import type { Asked, Route } from './area.ts';
 import { refuse } from './area.ts';
-import { type Account, accounts, users, type SavedUser } from './people.ts';
+import { type Account, accounts, usersOnRecord, type SavedUser } from './people.ts';
 import { readToken } from './tokens.ts';
 
 /** Who may call a route. Every request passes here before an area sees it. */
@@ -54,7 +54,7 @@ export function accountOf({ store, request }: Asked): Account {
 }
 
 function userOf(asked: Asked): SavedUser {
-  const user = users(asked.store).first({ uid: accountOf(asked).uid });
+  const user = usersOnRecord(asked.store).first({ uid: accountOf(asked).uid });
   if (!user) throw refuse(403, 'This account does not belong to a company yet');
   if (user.disabled) throw refuse(401, 'token invalid');
   return user;

@@ -1,6 +1,6 @@
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
 import type { UserRole } from '../src/runtime/roles.ts';
-import { kind, platformKind, type Saved, type Store } from './store.ts';
+import { kind, platformKind, type Records, type Saved, type Store } from './store.ts';
 
 /** Who can sign in. Users and companies are the two kinds of record that every area needs. */
 
@@ -65,14 +65,31 @@ const permissionsOf: Partial<Record<UserRole, string[]>> = {
 export const defaultPermissions = (role: User['role']) => (role ? (permissionsOf[role] ?? staffPermissions) : []);
 
 const usersOf = kind<User>('users');
-/** One company's users, or everybody's. */
-export const users = (store: Store, company?: string) =>
+
+/** With those who were disabled or have left: for the directory, and for putting a name to what they once did. */
+export const usersOnRecord = (store: Store, company?: string) =>
   company === undefined ? usersOf.everywhere(store) : usersOf({ store, company });
+
+/** One company's users, or everybody's. Somebody whose access was withdrawn is not listed, counted, found or written to. */
+export function users(store: Store, company?: string): Records<User> {
+  const onRecord = usersOnRecord(store, company);
+  const all: Records<User>['all'] = (match) => onRecord.all(match).filter(({ disabled }) => !disabled);
+  return {
+    ...onRecord,
+    all,
+    first: (match) => all(match)[0],
+    get(id) {
+      const user = onRecord.get(id);
+      return user?.disabled ? undefined : user;
+    },
+  };
+}
+
 export const companies = kind<Company>('companies').everywhere;
 
 export const userByEmail = (store: Store, email: string) => {
   const wanted = email.trim().toLowerCase();
-  return users(store).first((user) => user.uid !== '' && user.email.toLowerCase() === wanted);
+  return users(store).first((user) => user.email.toLowerCase() === wanted);
 };
 
 /** An account with the hosted sign-in service. The service knows nothing of companies and roles. */

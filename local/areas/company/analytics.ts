@@ -2,7 +2,7 @@ import { asText } from '../../../src/runtime/text.ts';
 import { csv } from '../../../src/ui/csv.ts';
 import { today } from '../../access.ts';
 import { area, type AskedByUser, fileAnswer, forStaff, refuse } from '../../area.ts';
-import { users } from '../../people.ts';
+import { users, usersOnRecord } from '../../people.ts';
 import { kind, type Reach } from '../../store.ts';
 import { fileDocument } from '../drive/records.ts';
 import { register, signatures, siteEvents } from '../registers/records.ts';
@@ -83,7 +83,7 @@ function complianceOf(reach: Reach) {
   const unsigned = signatures(reach).all({ status: 'PENDING' });
   return users(reach.store, reach.company)
     .all({ role: 'operative' })
-    .map(({ id, contact_name, disabled }) => {
+    .map(({ id, contact_name }) => {
       const own = cards.filter(({ operative_id }) => operative_id === id);
       const waiting = unsigned.filter(({ operative_id }) => operative_id === id).length;
       const issues = [
@@ -97,7 +97,6 @@ function complianceOf(reach: Reach) {
         name: contact_name,
         compliance_status: issues.length > 0 ? 'Action needed' : 'Compliant',
         issues,
-        disabled,
       };
     });
 }
@@ -110,8 +109,8 @@ function summaryOf(reach: Reach) {
   const open = openIncidents(reach).length;
   const weekAgo = new Date(Date.now() - 7 * 86_400_000).toISOString();
   return {
-    total_operatives: operatives.length,
-    active_operatives: operatives.filter(({ disabled }) => !disabled).length,
+    total_operatives: usersOnRecord(reach.store, reach.company).all({ role: 'operative' }).length,
+    active_operatives: operatives.length,
     compliance_rate: Math.round(100 - (100 * behind) / (operatives.length || 1)),
     total_sites: currentSites(reach).length,
     recent_audit_events: siteEvents(reach).all(({ created_at }) => created_at > weekAgo).length,

@@ -6,7 +6,7 @@ import {
   type UserRole,
 } from '../../../src/runtime/roles.ts';
 import { area, type Asked, type AskedByUser, forRoles, forUsers, found, refuse } from '../../area.ts';
-import { accountByEmail, accounts, addPerson, companies, type SavedUser, users } from '../../people.ts';
+import { accountByEmail, accounts, addPerson, companies, type SavedUser, users, usersOnRecord } from '../../people.ts';
 import { platformKind, type Store } from '../../store.ts';
 import { addCompanySite } from '../company/console.ts';
 import { consoleSite, type SavedSite, sitesOf } from '../sites/records.ts';
@@ -35,7 +35,7 @@ const searched = <T extends object>(records: T[], query: URLSearchParams) => {
 };
 
 const messages = platformKind<AiMessage>('ai-messages');
-const userAsked = ({ store, params }: Asked) => found(users(store).get(params.id!), 'User');
+const userAsked = ({ store, params }: Asked) => found(usersOnRecord(store).get(params.id!), 'User');
 
 function userFields({ name, email, role }: Record<string, string>) {
   if (!name?.trim() || !email?.trim()) throw refuse(400, 'A user needs a name and an email');
@@ -78,7 +78,7 @@ function siteFields(store: Store, { name, code, company_id, location }: Record<s
 export default area({
   routes: {
     'GET /api/users': forAdmins(({ store, query }) => {
-      const all = users(store).all();
+      const all = usersOnRecord(store).all(({ uid }) => uid !== '');
       return searched(
         all.map((user) => consoleUser(store, user)),
         query,

@@ -93,7 +93,7 @@ function notify(asked: AskedByUser) {
 const redeemInvite = forAccounts(({ store, body }, account) => {
   const redemption = { fingerprint: fingerprintOf(body.token), uid: account.uid };
   // The first answer may have been lost on the way. Nothing is given a second time.
-  if (redeemedInvites(store).first(redemption) && users(store).first({ uid: account.uid, disabled: false })) return;
+  if (redeemedInvites(store).first(redemption) && users(store).first({ uid: account.uid })) return;
   const invitee = invitees.everywhere(store).first({ fingerprint: redemption.fingerprint });
   if (!invitee) throw refuse(404, 'This invitation has been used or is not valid. Ask for a new one.');
   if (hasRunOut({ expires_at: invitee.expires_at! }))

@@ -3,7 +3,7 @@ import { normalizeCompanyId } from '../../../src/people/records.ts';
 import { asText } from '../../../src/runtime/text.ts';
 import { area, type Asked, type AskedByUser, type Demo, forAnyone, forStaff, found, refuse } from '../../area.ts';
 import { demoPassword } from '../../demo.ts';
-import { type Account, accounts, addAccount, companies, users } from '../../people.ts';
+import { type Account, accounts, addAccount, companies, users, usersOnRecord } from '../../people.ts';
 import type { Reach } from '../../store.ts';
 import { logoPathOf } from '../company/records.ts';
 import { byEmail } from './delivery.ts';
@@ -22,8 +22,7 @@ import { checkMayGive, companyRole, isAdministrator, roleNamed } from './roles.t
 
 /** People ask to join a company, from its QR code or by its id. Asking gives nothing: the company decides. */
 
-const isMember = ({ store, company }: Reach, uid: string) =>
-  Boolean(users(store, company).first((user) => user.uid === uid && !user.disabled));
+const isMember = ({ store, company }: Reach, uid: string) => Boolean(users(store, company).first({ uid }));
 
 /** The code on the wall stays good until it runs out, however often the screen is opened. */
 function currentInvite(asked: AskedByUser) {
@@ -45,8 +44,7 @@ function invitingCompany({ store, params }: Asked): Reach {
 }
 
 function askToJoin(reach: Reach, { uid, email }: Account, role: string) {
-  const known = users(reach.store).first({ uid });
-  if (known?.company_id && !known.disabled) {
+  if (users(reach.store).first({ uid })?.company_id) {
     throw refuse(409, 'This account belongs to another company, which has to release it first.');
   }
   const open = joinRequests(reach).first({ uid, status: 'pending' });
@@ -93,7 +91,7 @@ const deciding = (from: JoinRequest['status'], to: typeof from, act?: (asked: As
 
 function approve(asked: AskedByUser, { uid, email, role }: JoinRequest) {
   const { store, company, user, origin } = asked;
-  if (users(store, company).first({ email: email.toLowerCase() })?.disabled && !isAdministrator(user)) {
+  if (usersOnRecord(store, company).first({ email: email.toLowerCase() })?.disabled && !isAdministrator(user)) {
     throw refuse(403, 'Only an administrator can bring back a disabled person');
   }
   const account = found(accounts(store).first({ uid }), 'Account');

@@ -141,3 +141,24 @@ test('only its own password opens a dormant account again', async () => {
   expect(await reactivate({ user_id: person('company_admin').id, password: demoPassword })).toBe(403);
   expect(await reactivate({ user_id, password: demoPassword })).toBe(200);
 });
+
+test('a disabled person is offered, counted and written to nowhere, and stays in the directory', async () => {
+  const [admin, { id, uid, email }] = [person('company_admin'), person('operative')];
+  const lists = [
+    '/api/users/list',
+    '/api/directory/company-users',
+    '/api/sites/1/members',
+    '/api/site-assignments/users?site_id=1',
+  ];
+  const naming = async (path: string) => JSON.stringify(await call(admin, `GET ${path}`)).includes(email);
+  for (const path of lists) expect(await naming(path), path).toBe(true);
+
+  await call(admin, `POST /api/portal/users/${id}/disable`, {});
+  for (const path of lists) expect(await naming(path), path).toBe(false);
+  expect(await statusOf(admin, 'POST /api/sites/2/members', { user_email: email, role: 'operative' })).toBe(400);
+  expect(await naming('/api/portal/users?include_disabled=1')).toBe(true);
+
+  await call(admin, `PATCH /api/operative/${id}`, { status: 'active' });
+  expect(await statusOf({ uid, email }, 'GET /api/users/me')).toBe(200);
+  expect(await naming('/api/sites/1/members')).toBe(true);
+});

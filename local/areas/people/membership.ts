@@ -1,7 +1,15 @@
 import { normalizeCompanyId } from '../../../src/people/records.ts';
 import { accountOf, reachWithoutCompany } from '../../access.ts';
 import { type Asked, type AskedByUser, forAnyone, refuse } from '../../area.ts';
-import { type Account, companies, type Company, defaultPermissions, type User, users } from '../../people.ts';
+import {
+  type Account,
+  companies,
+  type Company,
+  defaultPermissions,
+  type User,
+  users,
+  usersOnRecord,
+} from '../../people.ts';
 import type { Store } from '../../store.ts';
 import { members } from '../sites/visits.ts';
 import { invitees, type Person, teamInvitations } from './records.ts';
@@ -20,14 +28,14 @@ type Welcome = Pick<User, 'company_id' | 'role'> & Partial<User>;
 
 export function joinCompany(store: Store, { uid, email }: Pick<Account, 'uid' | 'email'>, welcome: Welcome) {
   const { company_id } = welcome;
-  const known = users(store).first({ uid });
+  const known = usersOnRecord(store).first({ uid });
   if (known?.company_id && !known.disabled) {
     if (known.company_id === company_id) return known;
     throw refuse(409, 'This account belongs to another company, which has to release it first.');
   }
 
   const address = email.toLowerCase();
-  const former = users(store, company_id).first((user) => user.email.toLowerCase() === address);
+  const former = usersOnRecord(store, company_id).first((user) => user.email.toLowerCase() === address);
   const unattached = known && !known.company_id ? known : undefined;
   const kept = former ?? unattached;
   // The company that somebody has left keeps its record of them: their signatures name it.

@@ -24,7 +24,7 @@ export default area({
     'GET /api/users/list': forUsers(({ company, store }) => ({
       ok: true,
       users: users(store, company)
-        .all(({ disabled }) => !disabled)
+        .all()
         .map(({ uid, email, role, contact_name }) => ({ uid, email, role, display_name: contact_name })),
     })),
   },

@@ -2,7 +2,7 @@ import { createHash, randomBytes, randomInt } from 'node:crypto';
 import type { CompanyOperative, PortalInviteSettings, PortalUser } from '../../../src/people/records.ts';
 import { asText } from '../../../src/runtime/text.ts';
 import { refuse } from '../../area.ts';
-import { companies, defaultPermissions, type SavedUser, users } from '../../people.ts';
+import { companies, defaultPermissions, type SavedUser, usersOnRecord } from '../../people.ts';
 import { kind, platformKind, type Reach, type Saved } from '../../store.ts';
 import { roleNamed } from './roles.ts';
 
@@ -142,7 +142,7 @@ export const personOfInvitee = (invitee: Saved<Invitee>): Person => ({
 
 /** One line for each address: somebody who left and is invited again shows as invited. */
 export function peopleOf(reach: Reach): Person[] {
-  const joined = users(reach.store, reach.company).all().map(personOfUser);
+  const joined = usersOnRecord(reach.store, reach.company).all().map(personOfUser);
   const lines = [
     ...joined.filter(({ user }) => user?.disabled),
     ...invitees(reach).all().map(personOfInvitee),

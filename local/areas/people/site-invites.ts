@@ -1,6 +1,6 @@
 import { PORTAL_STAFF_ROLES } from '../../../src/runtime/roles.ts';
 import { area, type AskedByUser, forRoles, forStaff, found, refuse } from '../../area.ts';
-import { users } from '../../people.ts';
+import { usersOnRecord } from '../../people.ts';
 import { sitesOf } from '../sites/records.ts';
 import { members } from '../sites/visits.ts';
 import { forAccounts, joinCompany } from './membership.ts';
@@ -25,7 +25,7 @@ const accept = forAccounts(({ store, body }, account) => {
   const invite = siteInvites.everywhere(store).first({ fingerprint: fingerprintOf(body.token) });
   if (!invite) throw refuse(404, 'This invite is not valid. Ask for a new one.');
   const { company_id, site_id, used_by } = invite;
-  if (users(store, company_id).first({ email: account.email.toLowerCase() })?.disabled) {
+  if (usersOnRecord(store, company_id).first({ email: account.email.toLowerCase() })?.disabled) {
     throw refuse(403, 'Your access to this company was withdrawn. Ask its administrator.');
   }
   // The first answer may have been lost on the way.

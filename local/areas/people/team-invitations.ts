@@ -88,8 +88,7 @@ const accept = forAccounts((asked, account) => {
     throw refuse(403, 'This invitation is for another email address.');
   }
   // The first answer may have been lost on the way.
-  const isIn =
-    invitation.status === 'accepted' && users(store, company_id).first({ uid: account.uid, disabled: false });
+  const isIn = invitation.status === 'accepted' && users(store, company_id).first({ uid: account.uid });
   if (isIn) return { success: true, company_name };
 
   checkOpen(invitation);

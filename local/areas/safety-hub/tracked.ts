@@ -1,7 +1,7 @@
 import { mayForceClose, riskRatings } from '../../../src/safety-hub/hazards/records.ts';
 import { PORTAL_STAFF_ROLES } from '../../../src/runtime/roles.ts';
 import { type AskedByUser, forRoles, refuse } from '../../area.ts';
-import { users } from '../../people.ts';
+import { users, usersOnRecord } from '../../people.ts';
 import type { Saved } from '../../store.ts';
 import { fileDocument } from '../drive/records.ts';
 import { dueBadge, isOverdue, statusBadge, today } from './badges.ts';
@@ -65,7 +65,7 @@ const toTheSecond = (time: string) => time.replace(/\.\d+Z$/, 'Z');
 
 /** Gives the fields that the backend makes for a record. */
 export function describer({ store, company }: AskedByUser) {
-  const people = users(store, company).all();
+  const people = usersOnRecord(store, company).all();
   const names = new Map(people.map(({ uid, contact_name, email }) => [uid, contact_name || email]));
   const day = today();
   return (record: Tracked) => ({

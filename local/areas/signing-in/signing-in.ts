@@ -2,7 +2,7 @@ import { randomInt } from 'node:crypto';
 import { accountOf, admit, allowsAnonymousSessions, needsSecondStep, sessionCookie, today } from '../../access.ts';
 import { area, forAnyone, forUsers, refuse } from '../../area.ts';
 import { demoCompany, demoPassword } from '../../demo.ts';
-import { addPerson, companies, type SavedUser, userByEmail, users } from '../../people.ts';
+import { addPerson, companies, type SavedUser, userByEmail, users, usersOnRecord } from '../../people.ts';
 import { platformKind } from '../../store.ts';
 import { issueToken } from '../../tokens.ts';
 import { welcomeNewcomer } from '../people/newcomers.ts';
@@ -42,7 +42,7 @@ export default area({
     'POST /api/auth/login-check': forAnyone((asked) => {
       const { store } = asked;
       const account = accountOf(asked);
-      const user = users(store).first({ uid: account.uid });
+      const user = usersOnRecord(store).first({ uid: account.uid });
       if (user?.disabled) throw refuse(403, 'Your access has been withdrawn. Ask your company administrator.');
       if (!user) welcomeNewcomer(store, account, textsOfDocument(store, account.uid));
       return admit(loginCheck, asked);

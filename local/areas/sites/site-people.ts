@@ -1,5 +1,5 @@
 import { area, type AskedByUser, type Demo, forStaff, forUsers, found, refuse } from '../../area.ts';
-import { users } from '../../people.ts';
+import { users, usersOnRecord } from '../../people.ts';
 import { kind } from '../../store.ts';
 import { siteAsked, sitesOf } from './records.ts';
 import { members, pings, pingsSince } from './visits.ts';
@@ -19,6 +19,16 @@ const firms = kind<Firm>('subcontractors');
 const links = kind<FirmLink>('site_subcontractors');
 
 const memberRoles = ['operative', 'supervisor', 'site_manager'];
+
+/** A suspended person keeps their sites for the day on which they come back. */
+function currentMembers(asked: AskedByUser) {
+  const withdrawn = usersOnRecord(asked.store, asked.company)
+    .all({ disabled: true })
+    .map(({ email }) => email);
+  return members(asked)
+    .all({ site_pk: siteAsked(asked).id })
+    .filter(({ user_email }) => !withdrawn.includes(user_email));
+}
 
 function addMember(asked: AskedByUser) {
   const { body, store, company } = asked;
@@ -47,15 +57,12 @@ export default area({
     'GET /api/directory/company-users': forUsers(({ store, company }) => ({
       ok: true,
       users: users(store, company)
-        .all(({ disabled }) => !disabled)
+        .all()
         .map(({ email, contact_name, role }) => ({ email, name: contact_name, role })),
     })),
     'GET /api/directory/subcontractors': forUsers((asked) => ({ ok: true, subcontractors: firms(asked).all() })),
 
-    'GET /api/sites/:id{[0-9]+}/members': forUsers((asked) => ({
-      ok: true,
-      members: members(asked).all({ site_pk: siteAsked(asked).id }),
-    })),
+    'GET /api/sites/:id{[0-9]+}/members': forUsers((asked) => ({ ok: true, members: currentMembers(asked) })),
     'POST /api/sites/:id{[0-9]+}/members': forStaff(addMember),
     'DELETE /api/sites/:id{[0-9]+}/members/:member': forStaff((asked) => {
       const member = found(members(asked).get(asked.params.member!), 'Member');
