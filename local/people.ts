@@ -120,9 +120,21 @@ export function sealPassword(password: string) {
   return `${salt}:${hashOf(password, salt).toString('hex')}`;
 }
 
-export function isPassword(sealed: string, password: string) {
+function isPassword(sealed: string, password: string) {
   const [salt = '', hash = ''] = sealed.split(':');
   return timingSafeEqual(Buffer.from(hash, 'hex'), hashOf(password, salt));
+}
+
+const triesInARow = 5;
+const pauseAfterTries = 60_000;
+
+/** Every door that takes a password counts the same wrong tries. */
+export function tryPassword(store: Store, account: Saved<Account>, password: unknown): 'right' | 'wrong' | 'must wait' {
+  const { id, failed_tries: tries = 0, failed_at = 0 } = account;
+  if (tries >= triesInARow && Date.now() - failed_at < pauseAfterTries) return 'must wait';
+  const isRight = isPassword(account.password, String(password ?? ''));
+  accounts(store).change(id, isRight ? { failed_tries: 0 } : { failed_tries: tries + 1, failed_at: Date.now() });
+  return isRight ? 'right' : 'wrong';
 }
 
 export function addAccount(store: Store, email: string, password: string) {

@@ -139,6 +139,9 @@ test('only its own password opens a dormant account again', async () => {
   const reactivate = (body: object) => statusOf(null, 'POST /auth/reactivate-account', body);
   expect(await reactivate({ user_id, password: 'somebody else’s' })).toBe(403);
   expect(await reactivate({ user_id: person('company_admin').id, password: demoPassword })).toBe(403);
+  for (const password of ['two', 'three', 'four', 'five']) await reactivate({ user_id, password });
+  expect(await reactivate({ user_id, password: demoPassword }), 'guessing has to wait').toBe(403);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 61_000 });
   expect(await reactivate({ user_id, password: demoPassword })).toBe(200);
 });
 
@@ -161,4 +164,15 @@ test('a disabled person is offered, counted and written to nowhere, and stays in
   await call(admin, `PATCH /api/operative/${id}`, { status: 'active' });
   expect(await statusOf({ uid, email }, 'GET /api/users/me')).toBe(200);
   expect(await naming('/api/sites/1/members')).toBe(true);
+});
+
+test('the codes that a manager made end with the manager’s access', async () => {
+  const manager = person('site_manager');
+  const token = await waysIn[2]!.issue();
+  const { code } = await call(manager, 'POST /api/access/generate', { operative_id: person('operative').id });
+  expect(await statusOf(null, `GET /api/access/validate/${code}`)).toBe(200);
+
+  await call(person('company_admin'), `POST /api/portal/users/${manager.id}/disable`, {});
+  expect(await statusOf(null, `GET /api/access/validate/${code}`)).toBe(404);
+  expect(await statusOf(stranger(), 'POST /api/invites/accept', { token })).toBe(410);
 });

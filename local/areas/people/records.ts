@@ -2,8 +2,8 @@ import { createHash, randomBytes, randomInt } from 'node:crypto';
 import type { CompanyOperative, PortalInviteSettings, PortalUser } from '../../../src/people/records.ts';
 import { asText } from '../../../src/runtime/text.ts';
 import { refuse } from '../../area.ts';
-import { companies, defaultPermissions, type SavedUser, usersOnRecord } from '../../people.ts';
-import { kind, platformKind, type Reach, type Saved } from '../../store.ts';
+import { companies, defaultPermissions, type SavedUser, users, usersOnRecord } from '../../people.ts';
+import { kind, platformKind, type Reach, type Saved, type Store } from '../../store.ts';
 import { roleNamed } from './roles.ts';
 
 /** A link's secret. Only its fingerprint is kept: whoever reads the store cannot use it. */
@@ -51,8 +51,18 @@ export interface TeamInvitation extends Secret {
   status: 'pending' | 'accepted' | 'cancelled';
 }
 
-export interface SiteInvite extends Secret {
+/** A secret that is shown to the one who made it, who could keep a copy. */
+interface ShownSecret extends Secret {
   company_id: string;
+  /** The user's number. */
+  made_by: number;
+}
+
+/** It ends with its maker's access, or a dismissed manager could come back in by it, or go on reading by it. */
+export const hasEnded = (store: Store, secret: ShownSecret) =>
+  hasRunOut(secret) || !users(store, secret.company_id).get(secret.made_by);
+
+export interface SiteInvite extends ShownSecret {
   site_id: number;
   type: 'visitor' | 'new_starter';
   max_uses: number;
@@ -81,7 +91,7 @@ export const inviteSettings = kind<PortalInviteSettings>('invite-settings');
 export const teamInvitations = kind<TeamInvitation>('team-invitations');
 export const siteInvites = kind<SiteInvite>('site-invites');
 export const companyJoinInvites = kind<CompanyJoinInvite>('company-join-invites');
-export const shareCodes = kind<Secret & { company_id: string; operative_id: number }>('share-codes');
+export const shareCodes = kind<ShownSecret & { operative_id: number }>('share-codes');
 export const redeemedInvites = platformKind<{ fingerprint: string; uid: string }>('redeemed-invites');
 export const joinRequests = kind<JoinRequest>('join-requests');
 

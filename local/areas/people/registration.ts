@@ -1,7 +1,7 @@
 import { asText } from '../../../src/runtime/text.ts';
 import { area, type Asked, forAnyone, refuse } from '../../area.ts';
 import { demoPassword, otherCompany } from '../../demo.ts';
-import { accountByEmail, accounts, addAccount, isPassword, type SavedUser, users } from '../../people.ts';
+import { accountByEmail, accounts, addAccount, type SavedUser, tryPassword, users } from '../../people.ts';
 import type { Store } from '../../store.ts';
 import { issueToken } from '../../tokens.ts';
 import { foundCompany, joinCompany } from './membership.ts';
@@ -72,7 +72,7 @@ function register({ store, body }: Asked) {
 function reactivate({ store, body }: Asked) {
   const owner = dormantOwner(store, users(store).get(body.user_id)?.uid ?? '');
   const account = owner && accounts(store).first({ uid: owner.uid });
-  if (!owner || !account || !isPassword(account.password, String(body.password ?? ''))) {
+  if (!owner || !account || tryPassword(store, account, body.password) !== 'right') {
     throw refuse(403, 'Use the password that the account had, or reset it first.');
   }
   accounts(store).change(account.id, { dormant: false, disabled: false });

@@ -4,7 +4,7 @@ import { area, type Asked, type AskedByUser, forAnyone, forUsers, found, refuse 
 import { users } from '../../people.ts';
 import { cardImageReply, trainingRecords } from '../training/records.ts';
 import { byEmail, bySms } from './delivery.ts';
-import { checkedEmail, day, fingerprintOf, hasRunOut, newSecret, readableCode, shareCodes } from './records.ts';
+import { checkedEmail, day, fingerprintOf, hasEnded, newSecret, readableCode, shareCodes } from './records.ts';
 
 /** A code lets whoever holds it read one operative's training records, and see their cards, until it runs out. */
 
@@ -17,16 +17,16 @@ function generate(asked: AskedByUser) {
   const { store, company, user, body } = asked;
   const { operative_id, expires_in_days = 7 } = body;
   checkMayShare(asked, operative_id);
-  if (operative_id !== user.id) found(users(store, company).get(operative_id), 'Operative');
+  const holder = operative_id === user.id ? user : found(users(store, company).get(operative_id), 'Operative');
   if (!(expires_in_days >= 1 && expires_in_days <= 90)) throw refuse(400, 'A code can last from 1 to 90 days');
   const [code, secret] = newSecret(expires_in_days * day, readableCode(12));
-  shareCodes(asked).add({ ...secret, company_id: company, operative_id });
+  shareCodes(asked).add({ ...secret, company_id: company, made_by: user.id, operative_id: holder.id });
   return { code, expires_at: `${secret.expires_at.slice(0, 16).replace('T', ' ')} UTC` };
 }
 
 function shareOf({ store }: Asked, code: unknown) {
   const share = shareCodes.everywhere(store).first({ fingerprint: fingerprintOf(asText(code).toUpperCase()) });
-  if (!share || hasRunOut(share)) throw refuse(404, 'Invalid or expired code');
+  if (!share || hasEnded(store, share)) throw refuse(404, 'Invalid or expired code');
   const reach = { store, company: share.company_id };
   return { ...share, reach, records: trainingRecords(reach).all({ operative_id: share.operative_id }) };
 }

@@ -4,7 +4,7 @@ import { usersOnRecord } from '../../people.ts';
 import { sitesOf } from '../sites/records.ts';
 import { members } from '../sites/visits.ts';
 import { forAccounts, joinCompany } from './membership.ts';
-import { day, fingerprintOf, hasRunOut, newSecret, readableCode, siteInvites } from './records.ts';
+import { day, fingerprintOf, hasEnded, newSecret, readableCode, siteInvites } from './records.ts';
 
 /** A link or QR code that lets whoever holds it onto one site, as a visitor or a new starter. */
 
@@ -17,7 +17,13 @@ function create(asked: AskedByUser) {
 
   const [join_code, secret] = newSecret(expires_in, readableCode(12));
   const fields = { site_id: site.id, type, max_uses };
-  const { id, expires_at } = siteInvites(asked).add({ ...fields, ...secret, company_id: asked.company, used_by: [] });
+  const { id, expires_at } = siteInvites(asked).add({
+    ...fields,
+    ...secret,
+    company_id: asked.company,
+    made_by: asked.user.id,
+    used_by: [],
+  });
   return { ok: true, invite: { ...fields, id, expires_at, join_code, join_path: `/accept-invite?token=${join_code}` } };
 }
 
@@ -31,7 +37,7 @@ const accept = forAccounts(({ store, body }, account) => {
   // The first answer may have been lost on the way.
   if (used_by.includes(account.uid)) return { ok: true, company_id };
   if (used_by.length >= invite.max_uses) throw refuse(410, 'This invite has been used. Ask for a new one.');
-  if (hasRunOut(invite)) throw refuse(410, 'This invite has expired. Ask for a new one.');
+  if (hasEnded(store, invite)) throw refuse(410, 'This invite has expired. Ask for a new one.');
 
   const { email } = joinCompany(store, account, {
     company_id,

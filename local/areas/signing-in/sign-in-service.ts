@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { area, type Asked, forAnyone, refuse } from '../../area.ts';
-import { type Account, accountByEmail, accounts, addAccount, isPassword, sealPassword } from '../../people.ts';
+import { type Account, accountByEmail, accounts, addAccount, sealPassword, tryPassword } from '../../people.ts';
 import { platformKind, type Saved, type Store } from '../../store.ts';
 import { issueToken, readToken } from '../../tokens.ts';
 
@@ -20,8 +20,6 @@ const clientConfiguration = {
   measurementId: '',
 };
 
-const triesInARow = 5;
-const pauseAfterTries = 60_000;
 const resetLinkLifetime = 3_600_000;
 const shortestPassword = 6;
 
@@ -77,15 +75,10 @@ function signInWithPassword({ store, body }: Asked) {
   const account = accountByEmail(store, String(body.email ?? ''));
   if (!account) throw refuseAs('INVALID_LOGIN_CREDENTIALS');
 
-  const tries = account.failed_tries ?? 0;
-  const mustWait = tries >= triesInARow && Date.now() - (account.failed_at ?? 0) < pauseAfterTries;
-  if (mustWait) throw refuseAs('TOO_MANY_ATTEMPTS_TRY_LATER');
-  if (!isPassword(account.password, String(body.password ?? ''))) {
-    accounts(store).change(account.id, { failed_tries: tries + 1, failed_at: Date.now() });
-    throw refuseAs('INVALID_LOGIN_CREDENTIALS');
-  }
+  const outcome = tryPassword(store, account, body.password);
+  if (outcome === 'must wait') throw refuseAs('TOO_MANY_ATTEMPTS_TRY_LATER');
+  if (outcome === 'wrong') throw refuseAs('INVALID_LOGIN_CREDENTIALS');
   if (account.disabled) throw refuseAs('USER_DISABLED');
-  if (tries > 0) accounts(store).change(account.id, { failed_tries: 0 });
   return signedIn(store, account);
 }
 
