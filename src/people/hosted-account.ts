@@ -1,6 +1,8 @@
 import type { SignedIn } from '../runtime/hosted.ts';
 import { reasonOf } from '../runtime/request.ts';
+import { clearStoredAuthTokens, sessionKeys } from '../runtime/session.ts';
 import { codeOf, signInRefusal } from '../runtime/sign-in-refusals.ts';
+import { readStored, removeStored } from '../runtime/stored.ts';
 
 /** Making an account is one request and joining a company another: when the second fails, nobody may be locked out. */
 
@@ -18,17 +20,31 @@ export function inWords(error: unknown): never {
   throw new Error(sentence ? `${sentence} (${codeOf(error)})` : reasonOf(error), { cause: error });
 }
 
+export function forgetEarlierUser() {
+  clearStoredAuthTokens();
+  for (const key of [sessionKeys.id, sessionKeys.name, sessionKeys.needsOnboarding]) removeStored(key);
+}
+
+/**
+ * The service keeps one account in a browser, and tokens are renewed from it. Whoever was signed in here before would
+ * turn into the newcomer within the hour, and the newcomer would be shown what this device keeps for them.
+ */
+function takeOverBrowser(account: SignedIn) {
+  if (readStored(sessionKeys.email).toLowerCase() !== account.email.toLowerCase()) forgetEarlierUser();
+  return account;
+}
+
 export const signIn = async (email: string, password: string) =>
-  (await hosted()).signIn(email, password).catch(inWords);
+  (await hosted()).signIn(email, password).then(takeOverBrowser, inWords);
 
 /** Makes the account, or signs in to it where the address has one. */
 export async function ensureSignedIn(email: string, password: string): Promise<SignedIn> {
   const service = await hosted();
   try {
-    return await service.createAccount(email, password);
+    return takeOverBrowser(await service.createAccount(email, password));
   } catch (error) {
     if (codeOf(error) !== alreadyInUse) inWords(error);
-    return service.signIn(email, password).catch((refusal) => {
+    return service.signIn(email, password).then(takeOverBrowser, (refusal) => {
       if (codeOf(refusal) !== 'auth/invalid-credential') inWords(refusal);
       throw new Error(`This email has an account already, with another password. (${codeOf(refusal)})`);
     });
@@ -42,7 +58,7 @@ export async function createAccount(email: string, password: string): Promise<Si
   if (begun.has(email)) return ensureSignedIn(email, password);
   const service = await hosted();
   begun.add(email);
-  return service.createAccount(email, password).catch((error) => {
+  return service.createAccount(email, password).then(takeOverBrowser, (error) => {
     if (codeOf(error) === alreadyInUse) begun.delete(email);
     return inWords(error);
   });

@@ -45,6 +45,30 @@ test('a team member joins from the text message, though the first answer is lost
   await expect(page.getByRole('alert')).toContainText('accepted already');
 });
 
+test('somebody who joins on a colleague’s phone takes nothing of the colleague’s session', async ({
+  page,
+  request,
+  backend,
+  signInAs,
+}) => {
+  const headers = { Authorization: issueToken(backend.store, await signInAs('company_admin')) };
+  const session = () =>
+    page.evaluate(() => ['userEmail', 'displayName', 'firebaseIdToken'].map((key) => localStorage.getItem(key)));
+  await request.post('/api/portal/users/invite', { headers, data: { email: unattached.email, name: 'Jo Harding' } });
+  await page.goto(linkSentTo(backend, unattached.email));
+  await fill(page, { Password: password });
+  await press(page, 'Create & join company');
+  await expect(page).toHaveURL('/operative/operative-dashboard');
+  expect(await session()).toEqual([unattached.email, 'Jo Harding', expect.any(String)]);
+
+  const invited = await request.post('/api/invites', { headers, data: { site_id: 1, type: 'new_starter' } });
+  await page.goto((await invited.json()).invite.join_path);
+  await fill(page, { Email: 'al@new.example', Password: password });
+  await press(page, 'Accept Invite');
+  await expect(page).toHaveURL(/\/login/);
+  expect(await session()).toEqual([null, null, null]);
+});
+
 test('a refused list is not an empty one, and a cancelled invitation opens nothing', async ({
   page,
   backend,

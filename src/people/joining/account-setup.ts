@@ -35,11 +35,15 @@ function loginAndJoin() {
 async function join(panel: string, status: string, enter: () => Promise<SignedIn>) {
   if (!invite) throw new Error('Missing invite token.');
   setPill('status', status, 'blue');
-  const { token } = await enter();
+  const { token, email } = await enter();
   setPill('status', 'Joining…', 'blue');
   writeStored(sessionKeys.token, token);
+  // The device keeps drafts and unsent entries under this address, and no sign-in page follows that would store it.
+  writeStored(sessionKeys.email, email);
   await redeemInvite(invite, 'Redeem failed (HTTP {status})', token);
   const me = await fetchOwnRecord('Me failed (HTTP {status})', token);
+  writeStored(sessionKeys.id, String(me.user?.id ?? ''));
+  writeStored(sessionKeys.name, me.user?.contact_name ?? '');
   setPill('status', 'Done', 'good');
   setPanelToast(`${panel}Message`, 'Success. Redirecting…');
   return redirectByRole(me.user?.role);

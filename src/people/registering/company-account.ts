@@ -1,5 +1,5 @@
 import { apiFetch } from '../../runtime/request.ts';
-import { clearStoredAuthTokens, forgetHostedSignIns, sessionKeys } from '../../runtime/session.ts';
+import { forgetHostedSignIns, sessionKeys } from '../../runtime/session.ts';
 import { writeStored } from '../../runtime/stored.ts';
 import { asRecord } from '../../runtime/text.ts';
 import { input } from '../../ui/by-id.ts';
@@ -7,7 +7,7 @@ import { tell } from '../../ui/dialogs.ts';
 import { leaveFor } from '../../ui/leave.ts';
 import { revealPasswords } from '../../ui/password-eye.ts';
 import { typed } from '../forms.ts';
-import { hosted, signIn } from '../hosted-account.ts';
+import { forgetEarlierUser, hosted, signIn } from '../hosted-account.ts';
 
 /** What both forms of a company's registration do. */
 
@@ -70,7 +70,7 @@ async function brontavelFirebaseSignIn(email: string, password: string) {
 
 export async function enterWizard({ user }: RegistrationReply, greeting: string) {
   // Whoever used this browser before must not have the new company's set-up saved over theirs.
-  clearStoredAuthTokens();
+  forgetEarlierUser();
   forgetHostedSignIns();
   if (user) writeStored('user', JSON.stringify(user));
   await brontavelFirebaseSignIn(typed('companyEmail'), input('password').value);
