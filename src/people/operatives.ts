@@ -3,6 +3,7 @@ import { live } from 'lit-html/directives/live.js';
 import { loadMe } from '../runtime/me.ts';
 import { reasonOf } from '../runtime/request.ts';
 import { normalizeRole } from '../runtime/roles.ts';
+import { badge } from '../ui/badge.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { input } from '../ui/by-id.ts';
 import { options } from '../ui/choices.ts';
@@ -13,7 +14,7 @@ import { recordList } from '../ui/record-list.ts';
 import { type Column, headline, recordTable } from '../ui/table.ts';
 import { onSubmit, placeOf, typed } from './forms.ts';
 import { ownCompany } from './own-company.ts';
-import { type CompanyOperative, OPERATIVE_FLAGS, OPERATIVE_ROLES } from './records.ts';
+import { badgeOf, type CompanyOperative, OPERATIVE_FLAGS, OPERATIVE_ROLES } from './records.ts';
 import { addOperative, changeOperative, fetchOperatives, removeOperative } from './requests.ts';
 
 const flags = Object.keys(OPERATIVE_FLAGS);
@@ -48,7 +49,7 @@ const columns: Column<CompanyOperative>[] = [
   { heading: 'Email', cell: ({ user_email }) => headline(user_email) },
   { heading: 'Role', cell: roleSelect },
   { heading: 'Permissions', cell: flagBoxes },
-  { heading: 'Status', is: 'status', cell: ({ status }) => status },
+  { heading: 'Status', is: 'status', cell: ({ status = '' }) => badge(status, badgeOf(status).tone) },
   {
     heading: 'Actions',
     is: 'actions',

@@ -27,8 +27,7 @@ const showError = (text: string) => boxes.show('error', text, 5000);
 const tones: Record<string, Tone> = { pending: 'warn', accepted: 'good', expired: 'bad' };
 
 const columns: Column<TeamInvitation>[] = [
-  { heading: 'Name', cell: ({ operative_name }) => headline(operative_name) },
-  { heading: 'Email', cell: ({ operative_email }) => operative_email },
+  { heading: 'Name', cell: ({ operative_name, operative_email }) => headline(operative_name, operative_email) },
   { heading: 'Phone', cell: ({ operative_phone }) => operative_phone },
   { heading: 'Role', cell: ({ operative_role }) => operative_role || 'Operative' },
   { heading: 'Sent', cell: ({ sent_at }) => formatDay(sent_at) },

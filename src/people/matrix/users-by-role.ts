@@ -32,7 +32,7 @@ export function showUsersByRole(matrix: () => RoleMatrix) {
     select.value = '';
     if (!isWanted) return;
     await tell(
-      `Role change functionality will be implemented in the next update.\n\nUser: ${email}\nNew Role: ${name}`,
+      `Role change functionality will be implemented in the next update.\n\nUser: ${email}\nNew Role: ${name}\n\nNothing was changed. “View” opens their profile, where the role can be changed now.`,
     );
     await loadUsers();
   }
