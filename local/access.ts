@@ -72,6 +72,8 @@ function keepToOwnCompany(user: SavedUser, { query, params, body }: Asked) {
   const names = ['company_id', 'companyId', 'company_key'];
   const named = names.flatMap((name) => [query.get(name), params[name], body?.[name]]).filter(Boolean);
   const isOwn = (company: unknown) =>
-    [user.company_id.toLowerCase(), ...unnamedCompanies].includes(String(company).toLowerCase());
+    [(user.company_id || reachWithoutCompany(user)).toLowerCase(), ...unnamedCompanies].includes(
+      String(company).toLowerCase(),
+    );
   if (!named.every(isOwn)) throw refuse(403, 'This belongs to another company');
 }

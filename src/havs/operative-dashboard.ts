@@ -20,7 +20,7 @@ import {
   worstBand,
 } from './records.ts';
 import { askWhoIsCalling, havsItems, ingestKeyStore } from './requests.ts';
-import { bandTones, counted, fmtDur, show, storedTime, verdictOn, withDecimals } from './words.ts';
+import { bandTones, counted, fmtDur, show, storedTime, verdictOnDay, withDecimals } from './words.ts';
 
 const week = [6, 5, 4, 3, 2, 1, 0].map((daysAgo) => localDay(laterBy(-daysAgo, new Date())));
 const [firstDay, today] = [week[0]!, week[6]!];
@@ -124,7 +124,7 @@ function showToday(rows: DailyExposureRow[]) {
   show('todayA8', withDecimals(a8));
   show('todayTime', fmtDur(sumOf(rows.map((row) => row.total_seconds)), 'operative'));
   show('todayPoints', withDecimals(sumOf(rows.map((row) => row.daily_points))));
-  show('todayNote', verdictOn(a8), a8 === undefined ? '' : bandTones[band]);
+  show('todayNote', verdictOnDay(rows), a8 === undefined ? '' : bandTones[band]);
 }
 
 const sessionColumns: Column<WearableSession>[] = [

@@ -1,7 +1,7 @@
 import { badge, type Tone } from '../ui/badge.ts';
 import { byId } from '../ui/by-id.ts';
 import { toast } from '../ui/toast.ts';
-import { A8_EAV, A8_ELV, type BandStatus, figureOf } from './records.ts';
+import { A8_EAV, A8_ELV, type BandStatus, type DailyFigure, figureOf, highestA8, wholeDay } from './records.ts';
 
 /** How the vibration screens put figures, times and news. */
 
@@ -25,6 +25,15 @@ export function verdictOn(a8: number | undefined) {
   if (a8 === undefined) return 'No A(8) estimate recorded yet.';
   if (a8 >= A8_ELV) return 'At/above ELV (action required).';
   return a8 >= A8_EAV ? 'At/above EAV (review controls).' : 'Below EAV.';
+}
+
+/** The card shows the highest site's A(8), which may be below a value that the day's sites reach together. */
+export function verdictOnDay(rows: DailyFigure[]) {
+  const together = wholeDay(rows).daily_a8_estimate ?? undefined;
+  const verdict = verdictOn(together);
+  return verdict === verdictOn(highestA8(rows))
+    ? verdict
+    : `All sites together: A(8) ${withDecimals(together)}. ${verdict}`;
 }
 
 export const counted = (count: number, thing: string) => `${count} ${thing}${count === 1 ? '' : 's'}`;

@@ -73,6 +73,7 @@ for (const [trouble, interference, badge] of [
   ['a failing backend', { status: 503 }, 'ERROR'],
   ['a lost answer', { loseAnswer: true }, 'OFFLINE'],
   ['the sign-in page of a wireless network', { status: 200, body: '<html>Welcome</html>' }, 'OFFLINE'],
+  ['a network’s own refusal', { status: 403, body: '<html>Blocked</html>' }, 'ERROR'],
 ] as const) {
   test(`after ${trouble} the session is sent again unchanged, and counts once`, async ({
     page,
@@ -170,15 +171,21 @@ test('a full phone holds the session in the page, and says so', async ({ page, c
   await expect.poll(minutesLogged(demo)).toEqual([1]);
 });
 
-test('a session without a company is not passed off as logged', async ({ page, signInAs, backend }) => {
+test('a session from before the company was known waits, and is sent when it is', async ({ page, signInAs, demo }) => {
   await signInAs('operative');
-  backend.interfere('GET /api/auth/me', { status: 500, times: 99 });
+  await page.route('**/api/auth/me', (route) => route.abort());
   const watch = await wearWatch(page);
   await watch.connect('Drill');
   await watch.work(10);
   await expect(page.locator('#uploadState')).toHaveText('ERROR');
-  await expect(page.locator('#refusedNotice')).toContainText('1 session could not be logged');
+  await expect(page.locator('#waitingNotice')).toContainText('Company ID below is empty');
   expect(watch.events).toEqual([]);
+
+  await page.unroute('**/api/auth/me');
+  await watch.skip(30);
+  await expect
+    .poll(() => wearableSessions(demo).all())
+    .toMatchObject([{ status: 'closed', operative_email: 'operative@demo.example' }]);
 });
 
 test('a network that does not answer holds up neither the chooser nor, later, the day’s figure', async ({

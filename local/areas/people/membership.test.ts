@@ -129,6 +129,8 @@ test('operatives without a company share nothing, and bring their cards along wh
   );
   expect(JSON.stringify(await call(other, 'GET /api/training-matrix'))).not.toContain('Jo’s card');
   expect((await call(other, 'GET /api/users/list')).users).toEqual([]);
+  const ownDay = `GET /api/havs/daily?company_id=${(await call(jo, 'GET /api/auth/me')).user.company_id}`;
+  expect([await statusOf(jo, ownDay), await statusOf(other, ownDay)]).toEqual([200, 403]);
 
   await call(jo, waysIn[0]!.route, { token: await waysIn[0]!.issue() });
   expect(trainingRecords(demo()).all({ operative_id: user.id })).toHaveLength(1);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { wholeDay, worstBand } from '../records.ts';
-import { fmtDur, verdictOn } from '../words.ts';
+import { fmtDur, verdictOn, verdictOnDay } from '../words.ts';
 import { Crossings } from './alerts.ts';
 import { finalisingEvent, offEvent, sessionStats } from './events.ts';
 import { noFigures } from './metrics.ts';
@@ -116,4 +116,10 @@ test.each([
   [3725, ['1h 2m', '62m 5s', '1h 2m']],
 ])('%s seconds for each reader', (seconds, texts) => {
   expect((['operative', 'session', 'supervisor'] as const).map((reader) => fmtDur(seconds, reader))).toEqual(texts);
+});
+
+test('two sites that reach the action value together are not called below it', () => {
+  const sites = (...estimates: number[]) => estimates.map((daily_a8_estimate) => ({ daily_a8_estimate }));
+  expect(verdictOnDay(sites(2, 2))).toBe('All sites together: A(8) 2.83. At/above EAV (review controls).');
+  expect(verdictOnDay(sites(2, 3.1))).toBe('At/above EAV (review controls).');
 });

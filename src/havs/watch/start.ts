@@ -81,7 +81,7 @@ function stayWhileAtWork() {
   addEventListener('pageshow', ({ persisted }) => persisted && location.reload());
 }
 
-/** From the start, while there is a signal: without the company no session can be kept, and the trench may have none. */
+/** From the start, while there is a signal: without the company no session can be sent, and the trench may have none. */
 async function catchUp() {
   if (hasCredentials() && !companyId()) await learnCircumstances();
   await uploads.sendWaiting();

@@ -1,11 +1,13 @@
 import { isMarkup, reasonOf } from '../../runtime/request.ts';
+import { sessionKeys } from '../../runtime/session.ts';
+import { readStored } from '../../runtime/stored.ts';
 import { asRecord } from '../../runtime/text.ts';
 import { forget, isOnlyInMemory, keep, waitingEvents } from '../outbox.ts';
 import type { WearableEvent } from '../records.ts';
 import { havsResponse, type SessionReply } from '../requests.ts';
 import { counted, fmtDur, say, show } from '../words.ts';
 import type { Exposure } from './exposure.ts';
-import { access, hasCredentials } from './fields.ts';
+import { access, companyId, hasCredentials, ingestKey } from './fields.ts';
 import { log } from './log-panel.ts';
 
 /** "Later": the same event may well be accepted at another time. "Never": it has been understood, and refused. */
@@ -22,6 +24,14 @@ function parsed(text: string): SessionReply {
   } catch {
     return {};
   }
+}
+
+/** The signal may have gone before the page had learned who works for whom. */
+function withCompany(event: WearableEvent): WearableEvent {
+  if (event.company_id) return event;
+  // On the crew's phone the field may name the next wearer by now.
+  const email = ingestKey() ? '' : readStored(sessionKeys.email);
+  return { ...event, company_id: companyId(), operative_email: event.operative_email || email || null };
 }
 
 /** Gets events to the backend, and says on the screen which sessions are not there. */
@@ -59,7 +69,7 @@ export class Uploads {
     if (this.#isSendingWaiting || !hasCredentials()) return;
     this.#isSendingWaiting = true;
     for (const event of this.#waiting()) {
-      const outcome = await this.#send(event);
+      const outcome = await this.#send(withCompany(event));
       this.#settle(event, outcome);
       if (outcome === 'later') break;
       // The reply's figure is left aside: the session may be one of yesterday.
@@ -103,9 +113,9 @@ export class Uploads {
   #blocked(): Outcome {
     log('POST blocked: backendBaseUrl + companyId required.');
     show('uploadState', 'ERROR', 'bad');
-    if (!this.#hasToldOfCompany) say('Nothing is being logged — Company ID required', 'bad');
+    if (!this.#hasToldOfCompany) say('Nothing can be sent — Company ID required', 'bad');
     this.#hasToldOfCompany = true;
-    return 'never';
+    return 'later';
   }
 
   #accepted(text: string) {
@@ -119,7 +129,8 @@ export class Uploads {
     if (status === 401 || /authentication/i.test(text)) return this.#backOff();
     show('uploadState', 'ERROR', 'bad');
     log(`POST ${path} failed: ${status} ${text.slice(0, 200)}`);
-    return isPassingTrouble(status) ? 'later' : 'never';
+    // A page of markup comes from the network in between: the backend has not seen the event.
+    return isPassingTrouble(status) || isMarkup(text) ? 'later' : 'never';
   }
 
   #backOff(): Outcome {
@@ -139,6 +150,7 @@ export class Uploads {
     );
     const advice = [
       `Not in today’s figure yet: ${counted(waiting.length, 'session')} (${time}) waiting to be sent. The watch cannot warn you of what is not counted.`,
+      companyId() ? '' : 'The Company ID below is empty.',
       this.#backoffMs > 0 ? 'Sign in again in another tab; the watch stays connected.' : '',
       isOnlyInMemory() ? 'This phone’s storage is full: keep this page open.' : '',
     ];
