@@ -1,8 +1,8 @@
 import { html, nothing, render } from 'lit-html';
-import { repeat } from 'lit-html/directives/repeat.js';
 import { badgeOf, type TeamMember } from '../../people/records.ts';
 import { deleteDraft, saveDraft } from '../../people/requests.ts';
 import { reasonOf } from '../../runtime/request.ts';
+import { badge } from '../../ui/badge.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, write } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
@@ -15,6 +15,8 @@ import { ensureFirebaseIdTokenInteractive } from './token.ts';
 
 interface Row {
   number: number;
+  /** Its fields stay where they are, with focus and text, when other rows come and go. */
+  place: HTMLElement;
   member: TeamMember;
   standing?: Standing;
   /** The draft that this row has made, until it is invited. */
@@ -35,13 +37,20 @@ export const collectTeamMembers = () =>
   rows.map(({ member }) => ({ ...member })).filter(({ name, email, role }) => name && email && role);
 
 function addTeamMemberRow() {
-  rows.push({ number: ++rowsAdded, member: { name: '', email: '', mobile: '', role: '' }, turn: Promise.resolve() });
+  const place = byId('teamMembers').appendChild(document.createElement('div'));
+  rows.push({
+    number: ++rowsAdded,
+    place,
+    member: { name: '', email: '', mobile: '', role: '' },
+    turn: Promise.resolve(),
+  });
   draw();
 }
 
 function removeTeamMember(row: Row) {
   clearTimeout(row.timer);
   rows = rows.filter((other) => other !== row);
+  row.place.remove();
   row.turn = row.turn.then(() => deleteTeamDraft(row));
   draw();
   byId('addTeamMember').focus();
@@ -128,7 +137,7 @@ async function sendInvitationsNow(button: HTMLButtonElement) {
 function statusBadge(status: string) {
   const { label, tone } = badgeOf(status);
   // Here a draft is somebody who has yet to hear of the company.
-  return html`<span class="bv-badge ${status === 'draft' ? 'bad' : tone}">${label}</span>`;
+  return badge(label, status === 'draft' ? 'bad' : tone);
 }
 
 const statusCell = (standing?: Standing) =>
@@ -172,10 +181,7 @@ const rowView = (row: Row, position: number) =>
   </div>`;
 
 function draw() {
-  render(
-    repeat(rows, ({ number }) => number, rowView),
-    byId('teamMembers'),
-  );
+  rows.forEach((row, position) => render(rowView(row, position), row.place));
   write('teamCount', rows.length);
   byId('sendInvitations').hidden = rows.length === 0;
 }
