@@ -5,9 +5,10 @@ import { cors } from 'hono/cors';
 import { TrieRouter } from 'hono/router/trie-router';
 import { admit } from './access.ts';
 import { type Area, type Asked, Refusal } from './area.ts';
-import { demoEmail, demoPassword, demoRoles, seedDemo } from './demo.ts';
+import { demoEmail, demoPassword, seedDemo } from './demo.ts';
 import { type Held, type Interference, interferences } from './interference.ts';
 import { routesOf } from './routes.ts';
+import { simulatedWatchPage } from './simulated-watch/page.ts';
 import { openStore, type Store } from './store.ts';
 
 /** Stands in for the backend and the hosted sign-in service, so that every screen can be used and tested. */
@@ -98,7 +99,7 @@ export async function openBackend({ file, quiet = false }: Options = {}): Promis
     hold,
     greet(address) {
       say(greeting(address));
-      for (const area of areas.values()) if (area.greeting) say(`  ${area.greeting(store, address)}\n`);
+      for (const area of areas.values()) if (area.greeting) say(`  ${area.greeting(store, address)}`);
     },
     close: () => store.close(),
   };
@@ -159,12 +160,14 @@ function formFields(form: FormData) {
 }
 
 const greeting = (address: string) => `
-  Brontavel is running at ${address}
+  Brontavel is running. Sign in at ${address}/login; every password is "${demoPassword}".
 
-  Sign in with one of these accounts; the password of each is "${demoPassword}":
-${demoRoles.map((role) => `    ${demoEmail(role)}`).join('\n')}
-    two.step@demo.example (with a code that is "sent" to the phone)
-    new.starter@demo.example (an operative on the first day)
+  1. As ${demoEmail('site_manager')}: Sites & Locations, Deansgate Basement, Safety. Assign a RAMS to Ann Lee.
+  2. As ${demoEmail('operative')}, at a phone's width: sign it, then inspect a ladder with the network off.
+  3. Still as the operative: work with a simulated vibration watch at ${address}${simulatedWatchPage}
+  4. As ${demoEmail('company_admin')}: invite somebody under Users. As ${demoEmail('director')}: see all companies.
+  5. Or begin with a company of your own at ${address}/register
 
-  Codes, e-mails and texts that would be sent are printed here.
+  Every role has such an account, and codes, e-mails and texts that would be sent are printed here.
+  Links that somebody would have been given:
 `;

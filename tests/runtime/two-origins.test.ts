@@ -18,6 +18,7 @@ test('pages from one origin sign in, read and save at a backend on another', asy
   await page.getByLabel('Email Address').fill('site.manager@demo.example');
   await page.getByRole('textbox', { name: 'Password' }).fill('demonstration');
   await page.getByRole('button', { name: 'Sign In' }).click();
+  await page.waitForURL('**/site-profile?*');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Deansgate Basement');
   await page.getByLabel('Site name').fill('Saved across origins');
   await expect(page.locator('#saveToast')).toHaveText(/^Saved at/);

@@ -1,6 +1,6 @@
 import { fileURLToPath } from 'node:url';
 import { area, forAnyone } from '../../area.ts';
-import { simulatedWatchPage, simulatedWatchScript } from '../../simulated-watch/page.ts';
+import { simulatedWatchScript } from '../../simulated-watch/page.ts';
 
 async function bundle() {
   const { rolldown } = await import('rolldown');
@@ -19,5 +19,4 @@ export default area({
         new Response(await (script ??= bundle()), { headers: { 'Content-Type': 'text/javascript; charset=utf-8' } }),
     ),
   },
-  greeting: (_store, address) => `No watch at hand? Sign in as the operative and open ${address}${simulatedWatchPage}`,
 });

@@ -1,6 +1,5 @@
 import { type SignableDocType, signOffAddress } from '../../../src/signatures/records.ts';
 import { area, type AskedByUser, forStaff, forUsers, refuse, type Route } from '../../area.ts';
-import { demoCompany } from '../../demo.ts';
 import { seedDocuments } from './demo-documents.ts';
 import { type SavedUser, users } from '../../people.ts';
 import {
@@ -221,9 +220,4 @@ export default area({
     'GET /api/records/get-ref': forUsers(recordAsked),
   },
   seed: seedDocuments,
-  greeting(store) {
-    const operatives = users(store, demoCompany).all({ role: 'operative' });
-    const ids = operatives.map(({ id, contact_name }) => `${contact_name} ${id}`);
-    return `A site's documents are assigned by operative ID:\n    ${ids.join(', ')}`;
-  },
 });
