@@ -40,7 +40,7 @@ export function menu(label: string, actions: readonly Offered[], face?: string) 
       aria-expanded="false"
       @click=${toggleMenu}
     >
-      ${face ?? '⋯'}
+      ${face}
     </button>
     <div class="bv-card" role="group" aria-label=${label} hidden>${items(false)}${items(true)}</div>
   </div>`;

@@ -11,7 +11,7 @@ test('pages from one origin sign in, read and save at a backend on another', asy
 }) => {
   const pagesOnly = await serveTogether({ ...backend, answers: () => false }, `${workFolder}/dist`, 0);
   const context = await browser.newContext({ baseURL: pagesOnly.address });
-  await context.addInitScript((base) => void (window.__BRONTAVEL_API_BASE__ = base), baseURL);
+  await context.addInitScript((base) => void (window.BRONTAVEL_API = base), baseURL);
   const page = await context.newPage();
 
   await page.goto(`/login?next=${encodeURIComponent('/subcontractor/site-profile?site_pk=1')}`);

@@ -48,7 +48,7 @@ export function registerView<Item extends RegisterItem>(shown: Shown<Item>) {
           { label: folder.label, run: folder.open },
         ])}`,
     })}
-    ${heading ? html`<p class="bv-meta"><b>${heading.title}</b> ${heading.caption}</p>` : nothing}`;
+    ${heading ? html`<p class="bv-meta"><b>${heading.title}:</b> ${heading.caption}</p>` : nothing}`;
 }
 
 const filterSelect = <Item extends RegisterItem>({ register, filter: chosen, on }: Shown<Item>) => {
