@@ -9,8 +9,8 @@ import {
   companies,
   defaultPermissions,
   sealPassword,
-  userByEmail,
   users,
+  usersOnRecord,
 } from '../../people.ts';
 import { setupRecords } from '../company/records.ts';
 import { checkedEmail, invitees } from '../people/records.ts';
@@ -32,7 +32,7 @@ function inviteUser({ store, user: inviter, body }: AskedByUser) {
   const { uid } = known ?? addAccount(store, email, temp_password ?? password);
   if (known && password) accounts(store).change(known.id, { password: sealPassword(password) });
 
-  const user = userByEmail(store, email);
+  const user = usersOnRecord(store).first({ uid });
   const standing = {
     role,
     permissions: defaultPermissions(role),
@@ -47,7 +47,7 @@ function inviteUser({ store, user: inviter, body }: AskedByUser) {
 function purge({ store, body }: AskedByUser) {
   const email = checkedEmail(body.email);
   const isNamed = (record?: { email: string }) => record?.email.toLowerCase() === email;
-  const people = users(store).all(isNamed);
+  const people = usersOnRecord(store).all(isNamed);
   if (people.some(({ role }) => internalRoles.some((internal) => internal === role))) {
     throw refuse(409, 'This is the login of somebody who runs the platform');
   }
