@@ -3,7 +3,7 @@ import { hasPermission } from '../../../src/runtime/permissions.ts';
 import { asText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, type Demo, fileAnswer, forUsers, found, refuse } from '../../area.ts';
 import { makePdf } from '../../pdf.ts';
-import { type SavedUser, users } from '../../people.ts';
+import { type SavedUser, usersOnRecord } from '../../people.ts';
 import { kind, type Reach } from '../../store.ts';
 import { companyNameOf } from '../people/records.ts';
 import { sitesOf } from '../sites/records.ts';
@@ -92,7 +92,7 @@ function statement(asked: AskedByUser) {
       .map(({ id, site_name }) => [id, site_name]),
   );
   const names = new Map(
-    users(asked.store)
+    usersOnRecord(asked.store)
       .all()
       .map(({ id, contact_name }) => [id, contact_name]),
   );
