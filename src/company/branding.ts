@@ -12,7 +12,7 @@ import { setPanelToast, showProgress } from '../ui/message-line.ts';
 import { whenSubmitted } from '../ui/submit.ts';
 import { brandingTexts, type CompanyBranding, defaultColours, isColour } from './records.ts';
 import { logoAddress, readBranding, saveBranding, sendBrandingLogo } from './requests.ts';
-import { protectEntries } from './unsent.ts';
+import { holdPageWhile } from '../ui/unsent.ts';
 
 /** How the company appears on its documents. The save sends everything, so it waits until everything has been loaded. */
 
@@ -173,5 +173,5 @@ takeFiles(
 );
 whenSubmitted(form, () => whileBusy(saveButton, 'Saving…', save));
 wireActions(form, { load: { run: loadBranding, busy: 'Loading…' } });
-protectEntries(() => edited.size > 0 && JSON.stringify(collect()) !== savedText);
+holdPageWhile(() => edited.size > 0 && JSON.stringify(collect()) !== savedText);
 void loadBranding();

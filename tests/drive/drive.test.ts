@@ -104,6 +104,8 @@ test('photos of one name are told apart, and none leaves the queue before it is 
   await page.locator('#photos').setInputFiles(shot);
   first.release();
   await expect(message(page)).toHaveText('X Uploaded 1/2 photos');
+  await expect(page.getByRole('dialog')).toContainText('Sign in again in another tab');
+  await answerDialog(page, false);
 
   await page.getByRole('button', { name: 'Upload 2 Photos' }).click();
   await expect(message(page)).toHaveText('OK Uploaded 2/2 photos');

@@ -8,7 +8,7 @@ import { clearInvalid, markInvalid } from '../../ui/field-error.ts';
 import { leaveFor } from '../../ui/leave.ts';
 import { fileToDataURL } from '../../ui/pictures.ts';
 import type { CompanySetupData } from '../records.ts';
-import { offerSignIn, protectEntries } from '../unsent.ts';
+import { holdPageWhile, offerSignIn } from '../../ui/unsent.ts';
 import { startCertificates } from './certificates.ts';
 import { extracted, importSettled, startImportZone } from './import.ts';
 import { saveSetup } from './requests.ts';
@@ -135,7 +135,7 @@ for (const card of document.querySelectorAll<HTMLElement>('[data-announces]')) {
   card.addEventListener('click', () => tell(card.dataset.announces!));
 }
 for (const entry of ['input', 'drop']) addEventListener(entry, () => (hasUnsentEntries = true));
-protectEntries(() => hasUnsentEntries);
+holdPageWhile(() => hasUnsentEntries);
 takeFiles(input('logoInput'), ([file]) => handleLogoUpload(file!));
 startImportZone(updateSummary);
 startCertificates();
