@@ -91,12 +91,15 @@ export function found<T>(record: T | undefined, what = 'Record'): T {
   return record;
 }
 
+/** A browser drops a name with a bare apostrophe in it. */
+const asHeaderValue = (name: string) => encodeURIComponent(name).replaceAll("'", '%27');
+
 /** Answers with a file. What people uploaded runs nothing with this address's rights, should it be opened directly. */
 export const fileAnswer = (content: BodyInit, type: string, name: string) =>
   new Response(content, {
     headers: {
       'Content-Type': type || 'application/octet-stream',
-      'Content-Disposition': `attachment; filename*=UTF-8''${encodeURIComponent(name)}`,
+      'Content-Disposition': `attachment; filename*=UTF-8''${asHeaderValue(name)}`,
       'X-Content-Type-Options': 'nosniff',
     },
   });

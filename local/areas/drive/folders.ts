@@ -43,6 +43,7 @@ const allHomes: Home[] = Object.values(homes);
 export const packFolders = allHomes.map(({ folder }) => folder);
 export const keyFolders = allHomes.filter(({ isKey }) => isKey).map(({ folder }) => folder);
 export const jobPacksFolder = 'Job Packs';
+export const ramsUploadsFolder = 'RAMS uploads';
 
 const inWords = (name: string) => name.toLowerCase().replace(/[^a-z0-9]+/g, ' ');
 

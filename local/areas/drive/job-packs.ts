@@ -1,13 +1,13 @@
 import { html } from 'hono/html';
 import type { JobPack, JobPackFile } from '../../../src/drive/records.ts';
 import { PORTAL_STAFF_ROLES } from '../../../src/runtime/roles.ts';
-import { area, type Asked, type AskedByUser, fileAnswer, forAnyone, forUsers, found, refuse } from '../../area.ts';
+import { area, type Asked, type AskedByUser, forAnyone, forUsers, found } from '../../area.ts';
 import { minutes, signedAddresses } from '../../signed-addresses.ts';
 import type { Reach } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
 import { insistOnDrivePermission } from './access.ts';
 import { jobPacksFolder } from './folders.ts';
-import { driveFiles, fileAt, pathsOf, readDocument } from './records.ts';
+import { driveFiles, fileAt, pathsOf, sendFile } from './records.ts';
 
 /** A job pack is a folder below a site's "Job Packs" in the drive. Operatives see these and nothing else of it. */
 
@@ -53,10 +53,17 @@ function listPacks(asked: AskedByUser): JobPack[] {
   });
 }
 
-function sendFile(reach: Reach, path: string | null) {
-  const { content, type, name } = readDocument(reach, path);
-  return fileAnswer(content, type, name);
-}
+const sendOneOf = (reach: Reach, files: readonly JobPackFile[], wanted: string | null) =>
+  sendFile(
+    reach,
+    fileAt(
+      reach,
+      found(
+        files.find(({ path }) => path === wanted),
+        'File',
+      ).path,
+    ),
+  );
 
 /** The viewer is for staff. Others get the folder as a cloud store would show it. */
 async function showFolder(asked: Asked) {
@@ -64,14 +71,7 @@ async function showFolder(asked: Asked) {
   const reach = { store: asked.store, company };
   const files = filesOf(reach, site, job);
   const wanted = asked.query.get('path');
-  if (wanted)
-    return sendFile(
-      reach,
-      found(
-        files.find(({ path }) => path === wanted),
-        'File',
-      ).path,
-    );
+  if (wanted) return sendOneOf(reach, files, wanted);
   const line = ({ name, folder, path }: JobPackFile) =>
     html`<p><a href="?path=${encodeURIComponent(path)}">${name}</a><br />${folder}</p>`;
   const page = await html`<!doctype html>
@@ -92,12 +92,9 @@ export default area({
     'GET /api/highways/job-pack-files': forReaders((asked) =>
       filesOf(asked, asked.query.get('site'), asked.query.get('job')),
     ),
-    'GET /api/highways/job-pack-file': forReaders((asked) => {
-      const path = asked.query.get('path');
-      if (!fileAt(asked, path).folder.startsWith(`${jobPacksFolder}/`))
-        throw refuse(403, 'This file is in no job pack');
-      return sendFile(asked, path);
-    }),
+    'GET /api/highways/job-pack-file': forReaders((asked) =>
+      sendOneOf(asked, packedFiles(asked), asked.query.get('path')),
+    ),
     'GET /api/highways/job-pack-folder/:ticket': forAnyone(showFolder),
   },
 });

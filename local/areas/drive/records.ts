@@ -1,11 +1,12 @@
 import { extensionOf } from '../../../src/drive/records.ts';
-import { found, refuse } from '../../area.ts';
+import { fileAnswer, found, refuse } from '../../area.ts';
 import { kind, type Reach, type Saved } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
 import { type DocType, folderOfType } from './folders.ts';
 
 /**
- * The drive's file store. Other areas need two functions: `fileDocument` and `readDocument`.
+ * The drive's file store. Other areas file into it with `fileDocument`. Files move, and another may take their path: who
+ * must hand out the same bytes later keeps their number.
  * A path is only ever compared with records and never reaches a disk, so none can lead outside.
  */
 
@@ -43,31 +44,47 @@ export function fileDocument(reach: Reach, paper: Paper): string {
   const { content, updated = new Date().toISOString() } = paper;
   const bytes = typeof content === 'string' ? Buffer.from(content) : content;
   const place = placeOf(reach, paper.site ?? '', paper.docType ? folderOfType(paper.docType) : (paper.folder ?? ''));
+  if (place.folder.length > longestFolder) throw refuse(400, 'The folder’s path is too long');
   const name = freeName(reach, place, asFileName(paper.name));
   const file = { ...place, name, size: bytes.byteLength, updated, content: reach.store.bytes.keep(bytes) };
   return pathsOf(reach)(driveFiles(reach).add(file));
 }
 
-/** The file at a storage path. Another company's path is refused, an unknown one not found. */
+/** The file at a storage path. */
 export function readDocument(reach: Reach, path: unknown) {
   const file = fileAt(reach, path);
   return { name: file.name, type: mediaTypeOf(file.name), content: reach.store.bytes.read(file.content) };
 }
+
+export const sendFile = ({ store }: Pick<Reach, 'store'>, { name, content }: Pick<DriveFile, 'name' | 'content'>) =>
+  fileAnswer(store.bytes.read(content), mediaTypeOf(name), name);
 
 export interface Place {
   site: string;
   folder: string;
 }
 
+const [longestName, longestFolder] = [200, 1000];
+
+/** Paths become real ones where a handover pack is unpacked: there "..", "C:" or a null character would lead elsewhere. */
 export function strictSegments(path: unknown): string[] {
   const segments = String(path ?? '').split(/[/\\]/);
-  if (segments.some((segment) => ['.', '..'].includes(segment.trim()))) throw refuse(400, 'Invalid path');
+  const leadsElsewhere = (segment: string) => /^([.\s]*\.[.\s]*|[a-z]:)$|[\p{Cc}\p{Cs}]/iu.test(segment);
+  if (segments.some(leadsElsewhere)) throw refuse(400, 'Invalid path');
   return segments.filter((segment) => segment.trim());
 }
 
-// oxlint-disable-next-line no-control-regex
-const asSegment = (text: string) => text.replace(/[/\\\u0000-\u001f]/g, '-').trim();
-export const asFileName = (name: string) => (/^\.*$/.test(asSegment(name)) ? 'document' : asSegment(name));
+const asSegment = (text: string) => text.replace(/[/\\\p{Cc}\p{Cs}]/gu, '-').trim();
+
+/** Whatever a file was called, it gets a name under which it can be fetched and packed. */
+export function asFileName(given: string) {
+  const name = asSegment(given);
+  if (/^([.\s]*|[a-z]:)$/i.test(name)) return 'document';
+  const characters = [...name];
+  // Its end stays, for that tells its type.
+  characters.splice(longestName - 20, Math.max(0, characters.length - longestName));
+  return characters.join('');
+}
 
 /** Each site's folder name, by its job code. */
 export const siteFolders = (reach: Reach) =>
@@ -93,12 +110,15 @@ export function pathsOf(reach: Reach) {
     [reach.company, sites.get(site), folder, name].filter(Boolean).join('/');
 }
 
-export function fileAt(reach: Reach, path: unknown): Saved<DriveFile> {
+export function placeOfPath(reach: Reach, path: unknown) {
   const [company, ...segments] = strictSegments(path);
   if (company !== reach.company) throw refuse(403, 'This belongs to another company');
   const name = segments.pop();
-  return found(driveFiles(reach).first({ ...placeOf(reach, '', segments.join('/')), name }), 'File');
+  return { ...placeOf(reach, '', segments.join('/')), name };
 }
+
+/** Another company's path is refused, an unknown one not found. */
+export const fileAt = (reach: Reach, path: unknown) => found(driveFiles(reach).first(placeOfPath(reach, path)), 'File');
 
 export const isWithin = (folder: string, outer: string) => !outer || `${folder}/`.startsWith(`${outer}/`);
 

@@ -2,7 +2,15 @@ import { asText, safeNumber } from '../../../src/runtime/text.ts';
 import { today } from '../../access.ts';
 import { area, type AskedByUser, refuse } from '../../area.ts';
 import { forDriveUsers } from './access.ts';
-import { folderByName, folderByWords, folderOfType, jobPacksFolder, keyFolders, packFolders } from './folders.ts';
+import {
+  folderByName,
+  folderByWords,
+  folderOfType,
+  jobPacksFolder,
+  keyFolders,
+  packFolders,
+  ramsUploadsFolder,
+} from './folders.ts';
 import { driveFiles, fileAt, fileDocument, isWithin, moveFile, pathsOf, placeOf } from './records.ts';
 import { makeZip } from './zip.ts';
 
@@ -15,9 +23,11 @@ function siteAsked(asked: AskedByUser) {
   return { site, files: driveFiles(asked).all({ site }).slice(0, most) };
 }
 
-/** What the tools made themselves, and what people bundled for a job, is where it belongs. */
+/** What the tools made themselves, and what people bundled for a job or sent for review, is where it belongs. */
 const isSettled = (folder: string) =>
-  [folderOfType('handover'), folderOfType('report'), jobPacksFolder].some((outer) => isWithin(folder, outer));
+  [folderOfType('handover'), folderOfType('report'), jobPacksFolder, ramsUploadsFolder].some((outer) =>
+    isWithin(folder, outer),
+  );
 
 function organise(asked: AskedByUser) {
   const { site, files } = siteAsked(asked);

@@ -2,8 +2,9 @@ import { crc32, inflateRawSync } from 'node:zlib';
 import { expect, test } from 'vitest';
 import { openBackend } from '../../backend.ts';
 import { demoCompany, demoEmail } from '../../demo.ts';
-import { userByEmail } from '../../people.ts';
+import { userByEmail, users } from '../../people.ts';
 import { issueToken } from '../../tokens.ts';
+import { ramsFiles } from '../rams/records.ts';
 import { sitesOf } from '../sites/records.ts';
 import { fileDocument } from './records.ts';
 
@@ -35,9 +36,13 @@ test.each([
   [stranger, 'GET vault/file/1/download-url', 404],
   [demoEmail('admin'), 'GET vault/files?companyId=CALDER', 403],
   [manager, 'GET storage/list?relative_folder=..\\CALDER', 400],
+  [manager, 'GET storage/list?relative_folder=..%00/up', 400],
+  [manager, 'GET storage/list?relative_folder=C:/Windows', 400],
   [demoEmail('qs'), 'GET storage/list', 403],
+  [demoEmail('qs'), `GET storage/download?path=${path}`, 403],
+  [demoEmail('qs'), 'POST storage/save-document', 403],
   [demoEmail('operative'), `GET storage/download?path=${path}`, 403],
-  [demoEmail('operative'), `GET highways/job-pack-file?path=${path}`, 403],
+  [demoEmail('operative'), `GET highways/job-pack-file?path=${path}`, 404],
   [manager, 'GET vault/open/1-guessed', 404],
 ])('%s is refused %s', async (email, request, status) => {
   expect((await ask(email, request)).status).toBe(status);
@@ -54,6 +59,27 @@ test('a new site has the folders that other screens open, and keeps its files un
   expect(path).toBe(`NORTHGATE/${site_id}-Unit 4-5/2.0 HEALTH & SAFETY (ISO 45001)/Toolbox Talks/..-Cables.txt`);
   sitesOf(demo).change(id, { site_name: 'Unit 6' });
   expect(await (await ask(manager, `GET storage/download?path=${encodeURIComponent(path)}`)).text()).toBe('Scan first');
+});
+
+test('somebody who makes talks, and has no drive, files and fetches talks alone', async () => {
+  const email = demoEmail('supervisor');
+  users(backend.store).change(userByEmail(backend.store, email)!.id, { permissions: ['toolbox.view'] });
+  const talk = { doc_type: 'toolbox', title: `O'Neill \ud800${'long '.repeat(20_000)}`, content: 'Scan first' };
+  const saved = await (await ask(email, 'POST storage/save-document', talk)).json();
+  const fetched = await ask(email, `GET storage/download?path=${encodeURIComponent(saved.path)}`);
+  expect(fetched.headers.get('Content-Disposition')).toMatch(/''O%27Neill%20-long.{0,400}\.txt$/);
+  expect((await ask(email, 'POST storage/save-document', { ...talk, doc_type: 'invoice' })).status).toBe(403);
+  expect((await ask(email, `GET storage/download?path=${path}`)).status).toBe(403);
+});
+
+test('a RAMS that is out for signing cannot be swapped through the drive', async () => {
+  const rams = ramsFiles(demo).first({ isGenerated: false })!;
+  const [, ...folders] = rams.path.split('/');
+  const name = folders.pop()!;
+  await ask(manager, 'DELETE storage/delete', { path: rams.path });
+  expect(fileDocument(demo, { folder: folders.join('/'), name, content: 'Work live' })).toBe(rams.path);
+  const shown = await backend.fetch(new Request(`http://127.0.0.1/uploads/rams/${rams.filename}`));
+  expect(await shown.text()).toMatch(/^%PDF/);
 });
 
 test('a handover pack is a zip of the site, without the packs before it', async () => {

@@ -1,10 +1,10 @@
 import type { DriveItem } from '../../../src/drive/records.ts';
 import { asText } from '../../../src/runtime/text.ts';
-import { area, type AskedByUser, fileAnswer, forAnyone, forStaff, refuse } from '../../area.ts';
+import { area, type AskedByUser, forAnyone, forStaff, refuse } from '../../area.ts';
 import { sitesOf } from '../sites/records.ts';
-import { forDriveUsers, insistOnOwnCompany } from './access.ts';
+import { forDriveUsers, insistOnFolder, insistOnOwnCompany } from './access.ts';
 import { seedDrive } from './demo-files.ts';
-import { packFolders } from './folders.ts';
+import { folderOfType, packFolders } from './folders.ts';
 import {
   driveFiles,
   fileAt,
@@ -15,7 +15,8 @@ import {
   pathsOf,
   type Place,
   placeOf,
-  readDocument,
+  placeOfPath,
+  sendFile,
   siteFolders,
 } from './records.ts';
 
@@ -77,9 +78,18 @@ const withEnding = (title: string, ending: string) =>
 
 function saveDocument(asked: AskedByUser) {
   const { site_id, doc_type, title, content_type, content } = asked.body;
+  insistOnOwnCompany(asked);
+  insistOnFolder(asked, folderOfType(asText(doc_type)));
   if (typeof content !== 'string' || !content.trim()) throw refuse(400, 'The document is empty');
   const name = withEnding(asText(title) || 'Document', content_type === 'html' ? '.html' : '.txt');
   return { ok: true, path: fileDocument(asked, { site: asText(site_id), docType: asText(doc_type), name, content }) };
+}
+
+function download(asked: AskedByUser) {
+  const path = asked.query.get('path');
+  // Before the file is looked for: a refusal must not tell which names exist.
+  insistOnFolder(asked, placeOfPath(asked, path).folder);
+  return sendFile(asked, fileAt(asked, path));
 }
 
 function recycle(asked: AskedByUser) {
@@ -97,6 +107,13 @@ function keepFolderPack(asked: AskedByUser, mirrored: boolean) {
   const existing = packs.first({ site_id });
   if (existing) packs.change(existing.id, { mirrored: mirrored || existing.mirrored });
   else packs.add({ site_id, site_name, mirrored });
+  adoptPreparedFiles(asked, site_id);
+}
+
+/** A folder that was named after a site before there was one would now be hidden behind the site's own. */
+function adoptPreparedFiles(asked: AskedByUser, site: string) {
+  const prepared = driveFiles(asked).all((file) => !file.site && file.folder.startsWith(`${site}-`));
+  for (const file of prepared) moveFile(asked, file, placeOf(asked, '', file.folder));
 }
 
 export default area({
@@ -110,16 +127,8 @@ export default area({
     'GET /api/storage/list': forDriveUsers(list),
     'POST /api/storage/upload': forDriveUsers(upload),
     'DELETE /api/storage/delete': forDriveUsers(recycle),
-
-    // Those who make RAMS, talks and reports file and fetch them without the run of the whole drive.
-    'POST /api/storage/save-document': forStaff((asked) => {
-      insistOnOwnCompany(asked);
-      return saveDocument(asked);
-    }),
-    'GET /api/storage/download': forStaff((asked) => {
-      const { content, type, name } = readDocument(asked, asked.query.get('path'));
-      return fileAnswer(content, type, name);
-    }),
+    'POST /api/storage/save-document': forStaff(saveDocument),
+    'GET /api/storage/download': forStaff(download),
     'POST /api/storage/create-site-folders': forStaff((asked) => keepFolderPack(asked, false)),
     'POST /api/storage/sync-site-tree': forStaff((asked) => keepFolderPack(asked, true)),
   },

@@ -1,11 +1,12 @@
 import { randomBytes } from 'node:crypto';
 import { fileNameFor, generatedEnding } from '../../../src/rams/records.ts';
 import { asText } from '../../../src/runtime/text.ts';
-import { area, type AskedByUser, type Demo, fileAnswer, forAnyone, forStaff, found, refuse } from '../../area.ts';
+import { area, type AskedByUser, type Demo, forAnyone, forStaff, found, refuse } from '../../area.ts';
 import { asLines } from '../../paper.ts';
 import { makePdf } from '../../pdf.ts';
 import type { Reach, Store } from '../../store.ts';
-import { fileDocument, readDocument } from '../drive/records.ts';
+import { ramsUploadsFolder } from '../drive/folders.ts';
+import { fileAt, fileDocument, sendFile } from '../drive/records.ts';
 import { sitesOf } from '../sites/records.ts';
 import { textIn } from './reading.ts';
 import { ramsFiles, sheetSignatures } from './records.ts';
@@ -20,9 +21,8 @@ function keepUpload(reach: Reach, name: string, content: Uint8Array, site?: stri
   const file = { filename: unguessable(stem) + ending, text: textIn(name, content), isGenerated: false };
   const { id } = ramsFiles(reach).add({ ...file, company_id: reach.company, path: '' });
   // The folder's name is where people learn the number that the review portal asks for.
-  return ramsFiles(reach).change(id, {
-    path: fileDocument(reach, { site, folder: `RAMS uploads/Asset ${id}`, name, content }),
-  })!;
+  const path = fileDocument(reach, { site, folder: `${ramsUploadsFolder}/Asset ${id}`, name, content });
+  return ramsFiles(reach).change(id, { path, content: fileAt(reach, path).content })!;
 }
 
 function keepGenerated(reach: Reach, name: string, work: Work, filename = unguessable(name) + generatedEnding) {
@@ -71,8 +71,7 @@ function sharedContent(store: Store, name: unknown) {
   const { file, owner } = sharedFile(store, name);
   // What people have signed stays as it was, whatever becomes of the copy in the drive.
   if (file.isGenerated) return new Response(file.text, { headers: { 'Content-Type': 'text/plain; charset=utf-8' } });
-  const { content, type } = readDocument(owner, file.path);
-  return fileAnswer(content, type, file.filename);
+  return sendFile(owner, { name: file.filename, content: file.content ?? fileAt(owner, file.path).content });
 }
 
 const demoSheet = `Kerb_laying${generatedEnding}`;

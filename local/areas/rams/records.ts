@@ -8,6 +8,8 @@ export interface RamsFile {
   filename: string;
   /** Where it was put in the drive. */
   path: string;
+  /** The number of an upload's bytes in `store.bytes`. */
+  content?: number;
   text: string;
   isGenerated: boolean;
 }

@@ -1,20 +1,10 @@
 import { asText } from '../../../src/runtime/text.ts';
 import { previewOf } from '../../../src/vault/records.ts';
-import {
-  area,
-  type Asked,
-  type AskedByUser,
-  type Demo,
-  fileAnswer,
-  forAnyone,
-  forStaff,
-  found,
-  refuse,
-} from '../../area.ts';
+import { area, type Asked, type AskedByUser, type Demo, forAnyone, forStaff, found, refuse } from '../../area.ts';
 import { minutes, signedAddresses } from '../../signed-addresses.ts';
 import { insistOnOwnCompany } from '../drive/access.ts';
 import { demoPaper } from '../drive/demo-files.ts';
-import { asFileName, isWithin, mediaTypeOf, strictSegments } from '../drive/records.ts';
+import { asFileName, isWithin, sendFile, strictSegments } from '../drive/records.ts';
 import { vaultFiles, vaultUploads } from './records.ts';
 
 /** The vault, and the store behind its signed addresses. */
@@ -89,11 +79,13 @@ function sendBytes(asked: Asked) {
   const { company, id, isShared } = readingAddresses.grantOf(asked);
   const { filename, content, isDeleted } = found(vaultFiles({ store: asked.store, company }).get(id), 'File');
   if (isShared && isDeleted) throw refuse(410, 'This file has been deleted');
-  const answer = fileAnswer(asked.store.bytes.read(content), mediaTypeOf(filename), filename);
+  const answer = sendFile(asked, { name: filename, content });
   const disposition = answer.headers.get('Content-Disposition')!;
   if (previewOf(filename)) answer.headers.set('Content-Disposition', disposition.replace('attachment', 'inline'));
   return answer;
 }
+
+const longestShare = 3650;
 
 function share(asked: AskedByUser) {
   const { fileId, expiresDays } = asked.body;
@@ -101,6 +93,7 @@ function share(asked: AskedByUser) {
   if (isDeleted) throw refuse(409, 'Restore the file before you share it');
   if (!Number.isInteger(expiresDays) || expiresDays < 1)
     throw refuse(400, 'A link needs a whole number of days above 0');
+  if (expiresDays > longestShare) throw refuse(400, `A link lasts ${longestShare} days at most`);
   const grant = { company: asked.company, id, isShared: true };
   return { shareUrl: readingAddresses.make(asked, grant, expiresDays * 24 * 60 * minutes) };
 }
