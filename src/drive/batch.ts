@@ -10,20 +10,21 @@ export interface Batch {
   bar: string;
   /** No, when the user has taken the file out while it waited. */
   isStillWanted?: (file: File) => boolean;
-  onStored?: (file: File) => void;
+  onStored: (file: File) => void;
+  onRefused: (file: File, reason: string) => void;
 }
 
 export interface Outcome {
   stored: File[];
-  /** Why each of the others that were tried did not arrive. */
-  refused: Map<File, string>;
+  /** How many of the others were tried. */
+  refused: number;
   isDenied: boolean;
   isInCloud: boolean;
 }
 
 /** Sends one file after the other. Only a denial stops it: that would meet all the rest too. */
-export async function sendBatch({ files, filing, bar, isStillWanted, onStored }: Batch): Promise<Outcome> {
-  const outcome: Outcome = { stored: [], refused: new Map(), isDenied: false, isInCloud: false };
+export async function sendBatch({ files, filing, bar, isStillWanted, onStored, onRefused }: Batch): Promise<Outcome> {
+  const outcome: Outcome = { stored: [], refused: 0, isDenied: false, isInCloud: false };
   const progress = byId<HTMLProgressElement>(bar);
   for (const [position, file] of files.entries()) {
     if (isStillWanted?.(file) === false) continue;
@@ -34,9 +35,10 @@ export async function sendBatch({ files, filing, bar, isStillWanted, onStored }:
       const { gcs_url } = await uploadFile(file, filing, withProgress(showProgress));
       outcome.isInCloud = Boolean(gcs_url) && (outcome.isInCloud || outcome.stored.length === 0);
       outcome.stored.push(file);
-      onStored?.(file);
+      onStored(file);
     } catch (error) {
-      outcome.refused.set(file, reasonOf(error));
+      outcome.refused++;
+      onRefused(file, reasonOf(error));
       outcome.isDenied = isDenied(error);
       if (outcome.isDenied) break;
     }

@@ -5,7 +5,7 @@ import { byId, input, write } from '../ui/by-id.ts';
 import { fileList, takeFiles } from '../ui/drop-zone.ts';
 import { formatBytes } from '../ui/formats.ts';
 import { holdPageWhile } from '../ui/unsent.ts';
-import { counted, type Outcome, sendBatch } from './batch.ts';
+import { counted, sendBatch } from './batch.ts';
 import { currentFolder } from './browser.ts';
 import { say } from './message.ts';
 import { getFileIcon } from './records.ts';
@@ -17,6 +17,8 @@ import { noAccess } from './words.ts';
 let selection: File[] = [];
 /** Each photo with the address of its preview. Phones give every shot the same name, so names tell nothing apart. */
 const photoQueue = new Map<File, string>();
+/** Why the backend did not take a file at the last try. */
+const reasons = new WeakMap<File, string>();
 let batchesUnderWay = 0;
 
 const uploadButton = byId<HTMLButtonElement>('upload');
@@ -40,7 +42,7 @@ export function wireUploads(browse: () => unknown) {
     selection.length > 0 ? run(uploadButton, upload) : say('Select a file first', 'bad'),
   );
   photosButton.addEventListener('click', () => run(photosButton, uploadPhotos));
-  holdPageWhile(() => photoQueue.size + batchesUnderWay > 0);
+  holdPageWhile(() => photoQueue.size + selection.length + batchesUnderWay > 0);
 }
 
 function selectFiles(files: File[]) {
@@ -59,6 +61,7 @@ function updateFileSelectionHint() {
   write('selectionHint', selection.length > 0 ? `Selected: ${counted(selection.length, 'file')} (${size})` : '');
   byId('selectionHint').hidden = selection.length === 0;
   render(fileList(selection, uploadButton.disabled ? undefined : unselect), byId('selection'));
+  render(refusals(selection), byId('filesRefused'));
 }
 
 async function upload() {
@@ -72,14 +75,15 @@ async function upload() {
   };
   say(files.length > 1 ? `Uploading ${files.length} files...` : 'Uploading...');
   updateFileSelectionHint();
-  const outcome = await sendBatch({ files, filing, bar: 'filesProgress', onStored: unselect });
+  const outcome = await sendBatch({ files, filing, bar: 'filesProgress', onStored: unselect, onRefused });
 
   const left = files.filter((file) => !outcome.stored.includes(file));
   selection = [...new Set([...left, ...selection])];
-  if (left.length === 0 && input('title').value.trim() === title) input('title').value = '';
+  // A title that was not sent must not go to the one file that is left for another try.
+  const keepsTitle = files.length === 1 && left.length === 1;
+  if (!keepsTitle && input('title').value.trim() === title) input('title').value = '';
   const summary = `${left.length > 0 ? 'X' : 'OK'} Uploaded ${outcome.stored.length}/${files.length}`;
   say(outcome.isDenied ? noAccess : summary, left.length > 0 ? 'bad' : 'good');
-  render(refusals(outcome), byId('filesRefused'));
 }
 
 function addPhotoToQueue(photo: File) {
@@ -106,6 +110,7 @@ function drawPhotos() {
     repeat(photoQueue, ([photo]) => photo, card),
     byId('photoQueue'),
   );
+  render(refusals([...photoQueue.keys()]), byId('photosRefused'));
   if (photosButton.disabled) return;
   photosButton.hidden = photoQueue.size === 0;
   photosButton.textContent = `Upload ${counted(photoQueue.size, 'Photo')}`;
@@ -116,21 +121,30 @@ async function uploadPhotos() {
   const filing = { ...placeOf(currentSiteScope()), relative_folder: `${currentFolder()}/Photos` };
   const isStillWanted = (photo: File) => photoQueue.has(photo);
   say(`Uploading ${files.length} photos...`);
-  const outcome = await sendBatch({ files, filing, bar: 'photosProgress', isStillWanted, onStored: removePhoto });
+  const outcome = await sendBatch({
+    files,
+    filing,
+    bar: 'photosProgress',
+    isStillWanted,
+    onStored: removePhoto,
+    onRefused,
+  });
 
   const { stored, refused, isDenied, isInCloud } = outcome;
-  const count = `${stored.length}/${stored.length + refused.size}`;
-  const summary = `${refused.size > 0 ? 'X' : 'OK'} Uploaded ${count} photos${isInCloud ? ' (Cloud synced)' : ''}`;
+  const count = `${stored.length}/${stored.length + refused}`;
+  const summary = `${refused > 0 ? 'X' : 'OK'} Uploaded ${count} photos${isInCloud ? ' (Cloud synced)' : ''}`;
   const denial = 'Access denied. Ask your admin to grant Kestrelbox access or assign you to this site.';
-  say(isDenied ? denial : summary, refused.size > 0 ? 'bad' : 'good');
-  render(refusals(outcome), byId('photosRefused'));
+  say(isDenied ? denial : summary, refused > 0 ? 'bad' : 'good');
 }
 
-/** Stays when the message has gone: whoever put the phone away meanwhile must still learn of it. */
-const refusals = ({ refused }: Outcome) =>
-  refused.size === 0
-    ? nothing
-    : html`<div class="bv-note bad">
-        <b>Not uploaded, and kept here for another try</b>
-        ${[...refused].map(([{ name }, reason]) => html`<p>${name}: ${reason}</p>`)}
-      </div>`;
+const onRefused = (file: File, reason: string) => void reasons.set(file, reason);
+
+/** Stays when the message has gone, for as long as the files wait: whoever put the phone away must still learn of it. */
+function refusals(waiting: File[]) {
+  const refused = waiting.filter((file) => reasons.has(file));
+  if (refused.length === 0) return nothing;
+  return html`<div class="bv-note bad">
+    <b>Not uploaded, and kept here for another try</b>
+    ${refused.map((file) => html`<p>${file.name}: ${reasons.get(file)}</p>`)}
+  </div>`;
+}

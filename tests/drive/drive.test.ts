@@ -19,6 +19,7 @@ async function openUploads(page: Page) {
   await page.goto(drive);
   await expect(page.getByText('No files yet.')).toBeVisible();
   await page.getByRole('button', { name: 'Upload', expanded: false }).click();
+  await expect(page.getByRole('heading', { name: 'Upload Center' })).toBeVisible();
 }
 
 test.beforeEach(async ({ demo, signInAs }) => {
@@ -86,6 +87,9 @@ test('a refused file stays selected, with its reason, and a denial stops the bat
     { name: 'b.txt', folder },
     { name: 'c.txt', folder },
   ]);
+  await expect(page.getByLabel('Title')).toBeEmpty();
+  await page.getByRole('button', { name: 'Remove a.txt' }).click();
+  await expect(page.getByText('kept here for another try')).toBeHidden();
 });
 
 test('photos of one name are told apart, and none leaves the queue before it is stored', async ({
