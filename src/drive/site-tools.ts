@@ -12,7 +12,6 @@ export interface ToolResult {
 }
 
 export interface SiteTool {
-  label: string;
   request: string;
   sends?: (currentFolder: string) => object;
   /** Why it needs a site. */
@@ -28,7 +27,6 @@ export interface SiteTool {
 }
 
 export const organiseToISO: SiteTool = {
-  label: 'Organise to ISO',
   request: 'organize-iso',
   sends: (folder) => ({ source_relative_folder: folder, dry_run: false }),
   reason: 'ISO is site-based',
@@ -45,7 +43,6 @@ export const organiseToISO: SiteTool = {
 };
 
 export const isoAudit: SiteTool = {
-  label: 'ISO Audit',
   request: 'iso-audit',
   reason: 'ISO is site-based',
   progress: 'Running ISO audit…',
@@ -59,7 +56,6 @@ export const isoAudit: SiteTool = {
 };
 
 export const aiAudit: SiteTool = {
-  label: 'AI Audit',
   request: 'ai-audit',
   sends: () => ({ apply: true, max_files: 5000 }),
   reason: 'audit is site-based',
@@ -76,7 +72,6 @@ export const aiAudit: SiteTool = {
 };
 
 export const trainingExpiry: SiteTool = {
-  label: 'Training Expiry',
   request: 'training-expiry',
   sends: () => ({ within_days: 60 }),
   reason: 'training is site-based',
@@ -94,7 +89,6 @@ export const trainingExpiry: SiteTool = {
 };
 
 export const generateHandoverPack: SiteTool = {
-  label: 'Generate Handover Pack',
   request: 'create-handover-pack',
   sends: () => ({ pack_name: 'Handover_Pack' }),
   reason: 'handover pack is site-based',
@@ -107,5 +101,3 @@ export const generateHandoverPack: SiteTool = {
     return made ? { text, tone: 'good', made } : undefined;
   },
 };
-
-export const siteTools = [organiseToISO, isoAudit, aiAudit, trainingExpiry, generateHandoverPack];

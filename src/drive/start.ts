@@ -6,15 +6,31 @@ import { byId, input } from '../ui/by-id.ts';
 import { menu } from '../ui/menu.ts';
 import { type Browser, folderBrowser, linked } from './browser.ts';
 import { attachDiagnostics, ping, showBadge } from './connection.ts';
-import { showLinks } from './links.ts';
+import { say } from './message.ts';
 import { cleanFolder } from './records.ts';
 import { whenUnauthorized } from './requests.ts';
-import { runTool } from './run-tool.ts';
 import { chooseSite, currentCompanyId, currentSiteScope, initMe, noteListed, placeOf } from './scope.ts';
 import { wireSearch } from './search.ts';
-import { siteTools } from './site-tools.ts';
-import { wireUploads } from './uploads.ts';
 import { driveWords } from './words.ts';
+
+type Tools = typeof import('./tools.ts');
+
+const tellOfMissingScript = () => say('This part of the page did not arrive. Check your signal, then reload.', 'bad');
+
+/** Few visits use a tool, and none works without the backend: they are fetched at the first press. */
+const withTools = (use: (tools: Tools) => unknown) => import('./tools.ts').then(use, tellOfMissingScript);
+
+let uploads: Promise<boolean> | undefined;
+
+/** After the first listing, which must not wait for it, and before the signal may go. */
+const prepareUploads = () =>
+  (uploads ??= import('./uploads.ts').then(
+    ({ wireUploads }) => {
+      wireUploads(browser.browse);
+      return true;
+    },
+    () => false,
+  ));
 
 const browser: Browser = folderBrowser({
   words: driveWords,
@@ -27,21 +43,33 @@ const browser: Browser = folderBrowser({
     {
       label: 'Links',
       run: (button) =>
-        whileBusy(button, '', () => showLinks(path, listed.siteId ? listed : currentSiteScope(), browser)),
+        whileBusy(button, '', () =>
+          withTools(({ showLinks }) => showLinks(path, listed.siteId ? listed : currentSiteScope(), browser)),
+        ),
     },
   ],
 });
 
+const siteTools = [
+  ['Organise to ISO', 'organiseToISO'],
+  ['ISO Audit', 'isoAudit'],
+  ['AI Audit', 'aiAudit'],
+  ['Training Expiry', 'trainingExpiry'],
+  ['Generate Handover Pack', 'generateHandoverPack'],
+] as const;
+
 function offerSiteTools() {
-  const tools = siteTools.map((tool) => ({
-    label: tool.label,
-    run: (button: HTMLButtonElement) => whileBusy(button, 'Working…', () => runTool(tool, browser.browse)),
+  const tools = siteTools.map(([label, name]) => ({
+    label,
+    run: (button: HTMLButtonElement) =>
+      whileBusy(button, 'Working…', () => withTools((loaded) => loaded.runTool(loaded[name], browser.browse))),
   }));
   byId('siteTools').replaceChildren();
   render(menu('Site tools', tools, 'Site tools'), byId('siteTools'));
 }
 
-function toggleUploadCenter() {
+async function toggleUploadCenter() {
+  if (!(await prepareUploads())) return tellOfMissingScript();
   const center = byId('uploadCenter');
   center.hidden = !center.hidden;
   byId('openUploads').setAttribute('aria-expanded', String(!center.hidden));
@@ -61,11 +89,10 @@ whenUnauthorized(() => {
   if (dispatchEvent(new Event(signedOutEvent, { cancelable: true }))) location.replace(signInAddress());
 });
 attachDiagnostics();
-wireUploads(browser.browse);
 wireSearch();
 offerSiteTools();
 byId('openUploads').addEventListener('click', toggleUploadCenter);
 byId('back').addEventListener('click', () => history.back());
 input('currentFolder').value = cleanFolder(linked('relative_folder'));
-void connect();
+void connect().then(prepareUploads);
 void ping();

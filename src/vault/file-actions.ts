@@ -1,8 +1,8 @@
-import { askForm } from '../ui/ask-form.ts';
-import { askText, askYesNo } from '../ui/dialogs.ts';
+import { askYesNo } from '../ui/dialogs.ts';
 import { openInNewTab } from '../ui/new-tab.ts';
+import { questions } from './message.ts';
 import type { VaultFile } from './records.ts';
-import { downloadAddressOf, recycle, restore, share } from './requests.ts';
+import { downloadAddressOf, recycle, restore } from './requests.ts';
 
 /** What can be done with one file. Each says whether the list has changed by it. */
 export type FileAction = (file: VaultFile) => Promise<boolean>;
@@ -23,23 +23,7 @@ export const downloadSelected: FileAction = async (file) => {
 };
 
 export const shareSelected: FileAction = async (file) => {
-  let link = '';
-  await askForm({
-    title: 'Share link',
-    about: `Anybody who has the link can open ${file.filename}.`,
-    verb: 'Create link',
-    fields: [
-      {
-        name: 'days',
-        label: 'Share link expiry (days):',
-        type: 'number',
-        value: '7',
-        check: (days) => (/^(0*[1-9]\d*)?$/.test(days) ? undefined : 'Enter a whole number of days above 0.'),
-      },
-    ],
-    send: async ({ days }) => (link = await share(file, Number(days) || 7)),
-  });
-  if (link) await askText('Copy share link:', link);
+  await (await questions())?.askToShare(file);
   return false;
 };
 

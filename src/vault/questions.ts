@@ -1,8 +1,10 @@
 import { html, render } from 'lit-html';
 import { styleMap } from 'lit-html/directives/style-map.js';
 import { askForm } from '../ui/ask-form.ts';
-import { openDialog } from '../ui/dialogs.ts';
+import { askText, openDialog } from '../ui/dialogs.ts';
 import { coloursOf, nameWithoutNumber, renamed, type VaultFolder } from './pack.ts';
+import type { VaultFile } from './records.ts';
+import { share } from './requests.ts';
 
 export const askColours = (folder: VaultFolder) =>
   askForm({
@@ -53,3 +55,38 @@ export const openPropsModal = (folder: VaultFolder) =>
       dialog,
     );
   });
+
+export const askJobFolder = (jobNumber: string) =>
+  askForm({
+    title: 'New Folder',
+    verb: 'Create folder',
+    fields: [
+      {
+        name: 'jobNumber',
+        label: 'Enter job number to add folder to:',
+        value: jobNumber,
+        required: 'Enter a job number.',
+      },
+      { name: 'name', label: 'Enter new folder name (e.g. CUSTOM DOCS):', required: 'Enter a name.' },
+    ],
+  });
+
+export async function askToShare(file: VaultFile) {
+  let link = '';
+  await askForm({
+    title: 'Share link',
+    about: `Anybody who has the link can open ${file.filename}.`,
+    verb: 'Create link',
+    fields: [
+      {
+        name: 'days',
+        label: 'Share link expiry (days):',
+        type: 'number',
+        value: '7',
+        check: (days) => (/^(0*[1-9]\d*)?$/.test(days) ? undefined : 'Enter a whole number of days above 0.'),
+      },
+    ],
+    send: async ({ days }) => (link = await share(file, Number(days) || 7)),
+  });
+  if (link) await askText('Copy share link:', link);
+}

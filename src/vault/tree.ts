@@ -1,12 +1,11 @@
 import { html, nothing, render } from 'lit-html';
 import { styleMap } from 'lit-html/directives/style-map.js';
 import { changeStoredList, readStored, readStoredRecords, writeStored } from '../runtime/stored.ts';
-import { askForm } from '../ui/ask-form.ts';
 import { byId, input, write } from '../ui/by-id.ts';
 import { askYesNo, tell } from '../ui/dialogs.ts';
 import { menu } from '../ui/menu.ts';
-import { askColours, askName, openPropsModal } from './folder-dialogs.ts';
 import { asSubfolder, getAllJobsAndFoldersStructured, jobFoldersKey, stateIn, withFolder } from './job-folders.ts';
+import { questions } from './message.ts';
 import { coloursOf, packFrom, type VaultFolder } from './pack.ts';
 
 /** The folder tree. What is selected in it is what the list shows and where uploads go. */
@@ -85,7 +84,7 @@ function mainFolder(folder: VaultFolder) {
       ${menu(`Folder menu: ${id}`, [
         { label: 'Change Color', run: () => changeColours(folder) },
         { label: 'Rename', run: () => rename(folder) },
-        { label: 'Properties', run: () => openPropsModal(folder) },
+        { label: 'Properties', run: async () => (await questions())?.openPropsModal(folder) },
         { label: 'Delete', isDestructive: true, run: () => deleteFolder(folder) },
       ])}
     </div>
@@ -130,12 +129,12 @@ function persistFolders(id: string, changed?: VaultFolder) {
 }
 
 async function changeColours(folder: VaultFolder) {
-  const colours = await askColours(folder);
+  const colours = await (await questions())?.askColours(folder);
   if (colours) persistFolders(folder.id, { ...folder, ...colours });
 }
 
 async function rename(folder: VaultFolder) {
-  const id = await askName(folder, SITE_PACK);
+  const id = await (await questions())?.askName(folder, SITE_PACK);
   if (id) persistFolders(folder.id, { ...folder, id });
 }
 
@@ -149,19 +148,7 @@ const readJobFolders = () => stateIn(readStored(jobFoldersKey));
 export async function createNewFolder() {
   const known = readJobFolders();
   if (!known) return tell('The job folders stored on this device cannot be read, so none can be added.');
-  const answers = await askForm({
-    title: 'New Folder',
-    verb: 'Create folder',
-    fields: [
-      {
-        name: 'jobNumber',
-        label: 'Enter job number to add folder to:',
-        value: known.folders[0]?.jobNumber || 'BV-00001',
-        required: 'Enter a job number.',
-      },
-      { name: 'name', label: 'Enter new folder name (e.g. CUSTOM DOCS):', required: 'Enter a name.' },
-    ],
-  });
+  const answers = await (await questions())?.askJobFolder(known.folders[0]?.jobNumber || 'BV-00001');
   if (!answers) return;
   const [jobNumber, name] = [answers.jobNumber.trim(), answers.name.trim()];
   const state = withFolder(readJobFolders() ?? known, jobNumber, name);
