@@ -10,7 +10,7 @@ import { builtScreens, scriptsOf } from './built.ts';
 export const sharedChunks = [
   {
     name: 'runtime',
-    test: /src[\\/](runtime[\\/](?!hosted|user-document|progress)|ui[\\/](actions|busy|by-id|leave|message-boxes|message-line|new-tab|position|save-file|submit|timing)\.ts)|preload-helper/,
+    test: /src[\\/](runtime[\\/](?!hosted|user-document|progress)|ui[\\/](actions|busy|by-id|leave|message-boxes|message-line|new-id|new-tab|position|save-file|submit|timing)\.ts)|preload-helper/,
   },
   {
     name: 'drawing',

@@ -1,17 +1,9 @@
 import { backendBase, joinUrl } from '../runtime/base.ts';
-import { apiData } from '../runtime/request.ts';
+import { apiData, formWith } from '../runtime/request.ts';
 import type { CompanyBranding, CompanyProfile } from './records.ts';
 
 /** Where a picture element finds a logo: the backend names its own files by their path. */
 export const logoAddress = (path: string) => (/^(data|blob):/.test(path) ? path : joinUrl(backendBase(), path));
-
-export function formWith(parts: Record<string, Blob | string | readonly Blob[] | undefined>) {
-  const form = new FormData();
-  for (const [name, given] of Object.entries(parts)) {
-    for (const value of [given ?? []].flat()) form.append(name, value);
-  }
-  return form;
-}
 
 export const readProfile = () => apiData<CompanyProfile>('/api/company/profile', { credentials: 'include' });
 

@@ -47,5 +47,3 @@ export async function sendBatch({ files, filing, bar, isStillWanted, onStored, o
   setTimeout(() => (progress.hidden = progress.value === 1), 1000);
   return outcome;
 }
-
-export const counted = (count: number, thing: string) => `${count} ${thing}${count === 1 ? '' : 's'}`;

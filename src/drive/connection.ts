@@ -1,4 +1,4 @@
-import { readStored, removeStored } from '../runtime/stored.ts';
+import { readStoredJson, removeStored } from '../runtime/stored.ts';
 import { safeArray } from '../runtime/text.ts';
 import type { Tone } from '../ui/badge.ts';
 import { byId } from '../ui/by-id.ts';
@@ -24,13 +24,7 @@ export async function ping() {
   removeStored(offlineUpdates);
 }
 
-function countOfflineUpdates() {
-  try {
-    return safeArray(JSON.parse(readStored(offlineUpdates))).length;
-  } catch {
-    return 0;
-  }
-}
+const countOfflineUpdates = () => safeArray(readStoredJson(offlineUpdates)).length;
 
 /** Whatever nothing else has caught is told, so that a press never just does nothing. */
 export function attachDiagnostics() {

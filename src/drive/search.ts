@@ -1,4 +1,4 @@
-import { byId, input } from '../ui/by-id.ts';
+import { byId, input, typed } from '../ui/by-id.ts';
 import { pause } from '../ui/timing.ts';
 
 /** There is no search service yet: the dialog shows two samples, and says that they are samples. */
@@ -16,7 +16,7 @@ function showOnly(id: string) {
 
 async function runAISearch(event: Event) {
   event.preventDefault();
-  if (!input('searchText').value.trim()) return;
+  if (!typed('searchText')) return;
   showOnly('searching');
   await pause(800);
   showOnly('searchSamples');

@@ -2,7 +2,7 @@ import { companyIdOf, loadMe } from '../runtime/me.ts';
 import { withProgress } from '../runtime/progress.ts';
 import { ApiError, reasonOf } from '../runtime/request.ts';
 import { whileBusy } from '../ui/busy.ts';
-import { byId, input } from '../ui/by-id.ts';
+import { byId, input, typed } from '../ui/by-id.ts';
 import { markInvalid } from '../ui/field-error.ts';
 import { currentFolder, folderBrowser, linked } from './browser.ts';
 import { showBadge } from './connection.ts';
@@ -12,8 +12,6 @@ import { isStorageOnline, uploadFile } from './requests.ts';
 import { templateWords } from './words.ts';
 
 /** The older drive: its scope is typed, or comes with the address. The backend decides what may be seen. */
-
-const typed = (id: string) => input(id).value.trim();
 
 /** Half a site is none, for uploads as for the listing: a file lands in the folder that is shown. */
 function chosenScope(): DriveScope {

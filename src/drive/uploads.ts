@@ -1,11 +1,12 @@
 import { html, nothing, render } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
+import { counted } from '../runtime/text.ts';
 import { whileBusy } from '../ui/busy.ts';
-import { byId, input, write } from '../ui/by-id.ts';
+import { byId, input, typed, write } from '../ui/by-id.ts';
 import { fileList, takeFiles } from '../ui/drop-zone.ts';
 import { formatBytes } from '../ui/formats.ts';
 import { holdPageWhile } from '../ui/unsent.ts';
-import { counted, sendBatch } from './batch.ts';
+import { sendBatch } from './batch.ts';
 import { currentFolder } from './browser.ts';
 import { say } from './message.ts';
 import { getFileIcon } from './records.ts';
@@ -66,11 +67,11 @@ function updateFileSelectionHint() {
 
 async function upload() {
   const files = selection;
-  const title = input('title').value.trim();
+  const title = typed('title');
   const filing = {
     ...placeOf(currentSiteScope()),
     relative_folder: currentFolder(),
-    doc_type: input('docType').value.trim(),
+    doc_type: typed('docType'),
     title: files.length === 1 ? title : '',
   };
   say(files.length > 1 ? `Uploading ${files.length} files...` : 'Uploading...');
@@ -81,7 +82,7 @@ async function upload() {
   selection = [...new Set([...left, ...selection])];
   // A title that was not sent must not go to the one file that is left for another try.
   const keepsTitle = files.length === 1 && left.length === 1;
-  if (!keepsTitle && input('title').value.trim() === title) input('title').value = '';
+  if (!keepsTitle && typed('title') === title) input('title').value = '';
   const summary = `${left.length > 0 ? 'X' : 'OK'} Uploaded ${outcome.stored.length}/${files.length}`;
   say(outcome.isDenied ? noAccess : summary, left.length > 0 ? 'bad' : 'good');
 }

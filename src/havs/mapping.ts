@@ -1,7 +1,7 @@
 import { render } from 'lit-html';
 import { newestWins, reasonOf } from '../runtime/request.ts';
 import { whileBusy } from '../ui/busy.ts';
-import { byId, input } from '../ui/by-id.ts';
+import { byId, input, typed } from '../ui/by-id.ts';
 import { options } from '../ui/choices.ts';
 import { markInvalid } from '../ui/field-error.ts';
 import { emptyList, failedLoad } from '../ui/list-card.ts';
@@ -74,7 +74,7 @@ function askAgainFor(field: HTMLInputElement | HTMLSelectElement, text: string) 
 }
 
 async function saveMapping() {
-  const device_identifier = input('deviceIdentifier').value.trim().toUpperCase();
+  const device_identifier = typed('deviceIdentifier').toUpperCase();
   const tool_id = Number(toolList().value);
   if (!device_identifier) return askAgainFor(input('deviceIdentifier'), 'Enter a device identifier (MAC).');
   if (!(tool_id > 0 && Number.isFinite(tool_id))) return askAgainFor(toolList(), 'Select a tool profile.');

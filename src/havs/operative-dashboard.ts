@@ -3,6 +3,7 @@ import { signInAddress } from '../runtime/next.ts';
 import { ApiError, type Query, reasonOf } from '../runtime/request.ts';
 import { getStoredToken } from '../runtime/session.ts';
 import { readStored } from '../runtime/stored.ts';
+import { counted } from '../runtime/text.ts';
 import { byId } from '../ui/by-id.ts';
 import { drawChart } from '../ui/chart.ts';
 import { laterBy, localDay } from '../ui/dates.ts';
@@ -20,7 +21,7 @@ import {
   worstBand,
 } from './records.ts';
 import { askWhoIsCalling, havsItems, ingestKeyStore } from './requests.ts';
-import { bandTones, counted, fmtDur, show, storedTime, verdictOnDay, withDecimals } from './words.ts';
+import { bandTones, fmtDur, show, storedTime, verdictOnDay, withDecimals } from './words.ts';
 
 const week = [6, 5, 4, 3, 2, 1, 0].map((daysAgo) => localDay(laterBy(-daysAgo, new Date())));
 const [firstDay, today] = [week[0]!, week[6]!];

@@ -3,9 +3,9 @@ import { repeat } from 'lit-html/directives/repeat.js';
 import { isLocalDevelopment } from '../runtime/page.ts';
 import { newestWins, reasonOf } from '../runtime/request.ts';
 import { settings } from '../runtime/settings.ts';
-import { safeArray } from '../runtime/text.ts';
+import { counted, safeArray } from '../runtime/text.ts';
 import { wireActions } from '../ui/actions.ts';
-import { byId, input } from '../ui/by-id.ts';
+import { byId, input, typed } from '../ui/by-id.ts';
 import { askYesNo } from '../ui/dialogs.ts';
 import { markInvalid } from '../ui/field-error.ts';
 import { emptyList, listContents } from '../ui/list-card.ts';
@@ -13,12 +13,11 @@ import { type ListState, recordList } from '../ui/record-list.ts';
 import { pendingSession } from './pending-view.ts';
 import type { ToolAssignment, ToolProfile, WearableSession } from './records.ts';
 import { askWhoIsCalling, assignTool, havsData, havsResponse } from './requests.ts';
-import { counted, say, show } from './words.ts';
+import { say, show } from './words.ts';
 
 /** A session without a tool gives no exposure until somebody says here which tool it was. */
 
-const typedInto = (id: string) => input(id).value.trim();
-const access = () => ({ base: typedInto('backendBaseUrl'), token: typedInto('authorization') });
+const access = () => ({ base: typed('backendBaseUrl'), token: typed('authorization') });
 const confirmed = { succeedsBy: 'success' } as const;
 
 let tools: ToolProfile[] = [];
@@ -28,7 +27,7 @@ const chosen = new Map<number, string>();
 const sending = new Set<number>();
 
 function requiredCompany() {
-  const company = typedInto('companyId');
+  const company = typed('companyId');
   if (!company) {
     say('Company ID required', 'bad');
     markInvalid(input('companyId'));
@@ -66,9 +65,9 @@ async function loadTools() {
 }
 
 const filters = () => ({
-  company_id: typedInto('companyId'),
-  limit: typedInto('limit') || '50',
-  operative_email: typedInto('operativeEmail') || undefined,
+  company_id: typed('companyId'),
+  limit: typed('limit') || '50',
+  operative_email: typed('operativeEmail') || undefined,
 });
 
 async function askForSessions() {
@@ -141,7 +140,7 @@ async function send({ id }: WearableSession, assignment: Omit<ToolAssignment, 'c
 }
 
 async function devSessionLogin() {
-  const body = { email: typedInto('operativeEmail') || settings.developmentEmail, role: 'admin' };
+  const body = { email: typed('operativeEmail') || settings.developmentEmail, role: 'admin' };
   try {
     const request = { ...confirmed, method: 'POST', body, errorFields: ['error', 'message'] };
     await havsData('/api/auth/session-login', request, access());

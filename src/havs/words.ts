@@ -36,8 +36,6 @@ export function verdictOnDay(rows: DailyFigure[]) {
     : `All sites together: A(8) ${withDecimals(together)}. ${verdict}`;
 }
 
-export const counted = (count: number, thing: string) => `${count} ${thing}${count === 1 ? '' : 's'}`;
-
 export const bandTones = { green: 'good', amber: 'warn', red: 'bad' } as const;
 
 export const bandBadge = (band: BandStatus) => badge(band.toUpperCase(), bandTones[band]);

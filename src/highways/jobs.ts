@@ -1,6 +1,6 @@
 import { html, render } from 'lit-html';
 import { badge } from '../ui/badge.ts';
-import { byId, input, write } from '../ui/by-id.ts';
+import { byId, input, typed, write } from '../ui/by-id.ts';
 import { options } from '../ui/choices.ts';
 import { fmtIso } from '../ui/dates.ts';
 import { tell } from '../ui/dialogs.ts';
@@ -17,9 +17,9 @@ function createJob(event: Event) {
   event.preventDefault();
   const job = newJob({
     workType: input('workType').value,
-    client: input('client').value.trim(),
-    orderText: input('orderText').value.trim(),
-    locationText: input('locationText').value.trim(),
+    client: typed('client'),
+    orderText: typed('orderText'),
+    locationText: typed('locationText'),
     priority: input('priority').value,
     templateId: input('template').value,
   });

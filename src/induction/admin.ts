@@ -2,7 +2,7 @@ import { render } from 'lit-html';
 import { newestWins, reasonOf } from '../runtime/request.ts';
 import { asText, firstText, safeArray } from '../runtime/text.ts';
 import { wireActions } from '../ui/actions.ts';
-import { byId, input } from '../ui/by-id.ts';
+import { byId, input, typed } from '../ui/by-id.ts';
 import { markInvalid } from '../ui/field-error.ts';
 import { emptyList, listContents } from '../ui/list-card.ts';
 import { setPanelToast, showProgress } from '../ui/message-line.ts';
@@ -13,8 +13,8 @@ import { listCompletions, listTemplates, saveTemplate } from './requests.ts';
 
 const say = (text: string, ok = true) => setPanelToast('message', text, ok);
 const scope = () => ({
-  company_id: input('company_id').value.trim(),
-  site_id: input('site_id').value.trim() || undefined,
+  company_id: typed('company_id'),
+  site_id: typed('site_id') || undefined,
 });
 
 const forCompany = (work: () => Promise<unknown>) => async () => {
@@ -48,7 +48,7 @@ const save = forCompany(async () => {
   say('');
   let checklist: unknown;
   try {
-    checklist = JSON.parse(input('checklist').value.trim() || '[]');
+    checklist = JSON.parse(typed('checklist') || '[]');
   } catch {
     return refuseChecklist('Look for a missing quotation mark, or a comma too many.');
   }
@@ -58,8 +58,8 @@ const save = forCompany(async () => {
   await saveTemplate({
     company_id,
     site_id,
-    title: input('title').value.trim() || 'Site Induction',
-    video_url: input('video_url').value.trim() || null,
+    title: typed('title') || 'Site Induction',
+    video_url: typed('video_url') || null,
     content_html: input('content_html').value || null,
     checklist,
     active: true,

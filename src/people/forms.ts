@@ -5,8 +5,6 @@ import { markInvalid } from '../ui/field-error.ts';
 import { setPanelToast, showProgress } from '../ui/message-line.ts';
 import { whenSubmitted } from '../ui/submit.ts';
 
-export const typed = (id: string) => input(id).value.trim();
-
 /** Handles a form while its main button is busy, so that a double press sends once. */
 export function onSubmit(id: string, busy: string, work: (form: HTMLFormElement) => Promise<unknown>) {
   const form = byId<HTMLFormElement>(id);
@@ -39,8 +37,4 @@ export function placeOf(id: string) {
   const place = byId(id);
   place.replaceChildren();
   return place;
-}
-
-export function setPill(id: string, text: string, tone = '') {
-  Object.assign(byId(id), { textContent: text, className: `bv-badge ${tone}` });
 }

@@ -1,4 +1,4 @@
-import { asText, firstText, safeNumber } from '../runtime/text.ts';
+import { asText, counted, firstText, safeNumber } from '../runtime/text.ts';
 import type { Tone } from '../ui/badge.ts';
 
 /** The people of a company: those who have joined it, and those whom it has written down or invited. */
@@ -169,7 +169,7 @@ export function usersMatching(users: readonly ListedUser[], search: string) {
   );
 }
 
-export const countOfUsers = (count: number) => `${count} ${count === 1 ? 'user' : 'users'}`;
+export const countOfUsers = (count: number) => counted(count, 'user');
 
 /** Every other permission goes back as it came, in its place. */
 export function withMileageBar(permissions: readonly string[], isBarred: boolean) {

@@ -1,15 +1,16 @@
 import { render } from 'lit-html';
+import { inAddress } from '../runtime/page.ts';
 import { reasonOf } from '../runtime/request.ts';
 import { safeArray } from '../runtime/text.ts';
-import { byId, input, write } from '../ui/by-id.ts';
+import { byId, input, typed, write } from '../ui/by-id.ts';
 import { options } from '../ui/choices.ts';
-import { setPanelToast, showProgress } from '../ui/message-line.ts';
-import { onSubmit, placeOf, reporting, setPill, typed } from './forms.ts';
+import { setPanelToast, showBadge, showProgress } from '../ui/message-line.ts';
+import { onSubmit, placeOf, reporting } from './forms.ts';
 import { badgeOf, MILEAGE_BAR, type PortalUser, ROLE_NAMES, statusOf, withMileageBar } from './records.ts';
 import { fetchUser, updateUser } from './requests.ts';
 import { avatar } from './views.ts';
 
-const asked = new URLSearchParams(location.search).get('email')?.trim() ?? '';
+const asked = inAddress('email');
 const [avatarPlace, roleSelect] = [placeOf('avatar'), placeOf('role')];
 const fields = byId<HTMLFieldSetElement>('details');
 let userPermissions: string[] = [];
@@ -21,7 +22,7 @@ function show(user: PortalUser, company?: string) {
   render(avatar(user.name || user.email), avatarPlace);
   write('shownName', user.name || '(No name)');
   write('shownEmail', email);
-  setPill('status', label, tone);
+  showBadge('status', label, tone);
   write('source', `Source: ${user.source || 'unknown'}`);
   write('company', company ? `Company: ${company}` : 'Company');
   byId<HTMLAnchorElement>('emailUser').href = `mailto:${encodeURIComponent(email)}`;

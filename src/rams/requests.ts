@@ -1,4 +1,4 @@
-import { apiData, type ApiOptions, type JudgedOptions, type RefusalWords } from '../runtime/request.ts';
+import { apiData, type ApiOptions, formWith, type JudgedOptions, type RefusalWords } from '../runtime/request.ts';
 import { fetchFile } from '../ui/files.ts';
 import {
   type AreaPhotoSuggestions,
@@ -42,12 +42,6 @@ export interface ListedRams {
 const post = <Reply>(path: string, body: unknown, options?: JudgedOptions & RefusalWords) =>
   apiData<Reply>(path, { method: 'POST', body, patience: patienceForAi, ...options });
 
-function formOf(fields: Record<string, string | File>) {
-  const form = new FormData();
-  for (const [name, value] of Object.entries(fields)) form.append(name, value);
-  return form;
-}
-
 /** What the builder offers. A list that could not be had is an empty one. */
 export async function companyLists(company_id: string) {
   const list = <Reply>(path: string) =>
@@ -63,7 +57,7 @@ export async function companyLists(company_id: string) {
 export const analyzePhoto = (site: PackSite, trade_type: string, photo: File) =>
   post<{ ai?: boolean; suggestions?: AreaPhotoSuggestions }>(
     '/api/rams-builder/analyze-photo',
-    formOf({ ...site, trade_type, photo }),
+    formWith({ ...site, trade_type, photo }),
   );
 
 export const requestPack = (pack: RamsPackRequest) =>
@@ -73,7 +67,7 @@ export const requestPack = (pack: RamsPackRequest) =>
   });
 
 export const uploadRams = (fields: { file: File } & Record<string, string | File>) =>
-  post<{ folder?: string; extracted_text?: string }>('/api/rams/upload', formOf(fields), { succeedsBy: 'no denial' });
+  post<{ folder?: string; extracted_text?: string }>('/api/rams/upload', formWith(fields), { succeedsBy: 'no denial' });
 
 const reviewPath = (id: string) => `/api/rams-review/${encodeURIComponent(id)}`;
 

@@ -1,3 +1,5 @@
+import { inAddress } from './page.ts';
+
 /** Addresses that come from outside: where to go after signing in, and back to where somebody came from. */
 
 /** The present address as the value of a `next` parameter. */
@@ -38,4 +40,4 @@ export function normalizeSafeNextPath(next: string | null | undefined, origin = 
   return sameSitePath(path, origin) ? path : '';
 }
 
-export const parseNextFromQuery = () => new URLSearchParams(location.search).get('next')?.trim() ?? '';
+export const parseNextFromQuery = () => inAddress('next');

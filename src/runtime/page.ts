@@ -30,3 +30,6 @@ export const isLocalHost = (host: string) => ['localhost', '127.0.0.1'].includes
 /** The phone app's own origin is "localhost" too, and is no developer's machine. */
 export const isLocalDevelopment = (page: Window = window) =>
   isLocalHost(page.location.hostname) && !isNativeShell(page);
+
+/** A parameter of the page's address, or empty text. */
+export const inAddress = (name: string) => new URLSearchParams(location.search).get(name)?.trim() ?? '';

@@ -188,3 +188,12 @@ export function newestWins() {
     return () => mine === newest;
   };
 }
+
+/** A body with files in it. A list is sent part by part under one name; what is absent is left out. */
+export function formWith(parts: Record<string, Blob | string | readonly Blob[] | null | undefined>) {
+  const form = new FormData();
+  for (const [name, given] of Object.entries(parts)) {
+    for (const value of [given ?? []].flat()) form.append(name, value);
+  }
+  return form;
+}

@@ -1,3 +1,5 @@
+import { parseJson } from './text.ts';
+
 /** What screens keep on the device. All of them share about 5 MB, and unsent inspections wait here too. */
 
 type Store = 'localStorage' | 'sessionStorage';
@@ -11,9 +13,12 @@ export function readStored(key: string, store: Store = 'localStorage'): string {
   }
 }
 
+/** Undefined when nothing readable is kept under the key. */
+export const readStoredJson = (key: string) => parseJson(readStored(key));
+
 /** The records of a stored list. Any of their fields may be missing; a list that cannot be read has none. */
 export function readStoredRecords<T extends object>(key: string): Partial<T>[] {
-  const records = parsed(readStored(key));
+  const records = readStoredJson(key);
   return Array.isArray(records) ? records.filter((record) => typeof record === 'object' && record !== null) : [];
 }
 
@@ -37,7 +42,7 @@ export function removeStored(key: string, store: Store = 'localStorage') {
 
 /** A stored record. Any of its fields may be missing; one that cannot be read has none. */
 export function readStoredRecord<T extends object>(key: string): Partial<T> {
-  const record = parsed(readStored(key));
+  const record = readStoredJson(key);
   return typeof record === 'object' && record !== null && !Array.isArray(record) ? record : {};
 }
 
@@ -52,16 +57,8 @@ export function changeStoredList<T extends object>(key: string, change: (records
 /** What this version cannot read may still be somebody's work: it goes only once it lies somewhere else. */
 function setAsideUnreadable(key: string) {
   const stored = readStored(key);
-  if (!stored || Array.isArray(parsed(stored))) return true;
+  if (!stored || Array.isArray(parseJson(stored))) return true;
   if (!writeStored(`${key}-unreadable-${Date.now()}`, stored)) return false;
   removeStored(key);
   return true;
-}
-
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
 }

@@ -15,3 +15,15 @@ export function safeNumber(value: unknown, fallback: unknown = 0): number {
 
 /** The entries of a list, whatever came. */
 export const safeArray = <T = unknown>(value: unknown): T[] => (Array.isArray(value) ? value : []);
+
+/** Undefined for a text that is no JSON. */
+export function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+/** "1 photo", "3 photos". */
+export const counted = (count: number, thing: string) => `${count} ${thing}${count === 1 ? '' : 's'}`;

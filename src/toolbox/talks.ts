@@ -5,7 +5,7 @@ import { sessionKeys } from '../runtime/session.ts';
 import { readStored } from '../runtime/stored.ts';
 import { asText, firstText } from '../runtime/text.ts';
 import { wireActions } from '../ui/actions.ts';
-import { byId, input, write } from '../ui/by-id.ts';
+import { byId, input, typed, write } from '../ui/by-id.ts';
 import { tell } from '../ui/dialogs.ts';
 import { markInvalid } from '../ui/field-error.ts';
 import type { CardType } from './records.ts';
@@ -47,7 +47,6 @@ async function generate() {
 }
 
 async function saveToKestrelbox() {
-  const typed = (id: string) => input(id).value.trim();
   if (!typed('companyId')) return void tell('Load Company first (login required).');
   const missing = ['siteId', 'siteName'].find((id) => !typed(id));
   if (missing) return markInvalid(input(missing), 'Enter Site ID and Site Name.');

@@ -2,12 +2,11 @@ import { html, nothing, render } from 'lit-html';
 import { createInductionLink } from '../induction/requests.ts';
 import { reasonOf, withQuery } from '../runtime/request.ts';
 import { wireActions } from '../ui/actions.ts';
-import { byId, input } from '../ui/by-id.ts';
+import { byId, input, typed } from '../ui/by-id.ts';
 import { tell } from '../ui/dialogs.ts';
 import { isWebAddress } from '../ui/new-tab.ts';
 import { wireTabs } from '../ui/tabs.ts';
 
-const typed = (name: string) => input(name).value.trim();
 const context = () => ({ company_id: typed('company_id'), site_id: typed('site_id'), site_name: typed('site_name') });
 
 /** The frames are built without an address: with one they would begin to load unfiltered, only to start again. */

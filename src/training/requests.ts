@@ -1,5 +1,5 @@
 import { backendBase } from '../runtime/base.ts';
-import { ApiError, apiData, apiFetch, type Query, refusalText } from '../runtime/request.ts';
+import { ApiError, apiData, apiFetch, formWith, type Query, refusalText } from '../runtime/request.ts';
 import { asRecord, safeArray } from '../runtime/text.ts';
 import type { CscsScanResult, ForecastRow, TrainingRecord } from './records.ts';
 
@@ -34,8 +34,7 @@ async function sendPictures<Reply>(
   pictures: Record<string, File | undefined>,
   isRead: (reply: Record<string, unknown>) => boolean,
 ) {
-  const body = new FormData();
-  for (const [part, file] of Object.entries(pictures)) if (file) body.append(part, file);
+  const body = formWith(pictures);
   const { data, status } = await apiFetch<Reply>(path, { method: 'POST', body, cache: 'no-store' });
   if ('raw' in asRecord(data)) throw new Error(`The answer could not be read (HTTP ${status}).`);
   if (!isRead(asRecord(data)))

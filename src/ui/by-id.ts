@@ -7,6 +7,9 @@ export function byId<T extends HTMLElement = HTMLElement>(id: string): T {
 
 export const input = (id: string) => byId<HTMLInputElement>(id);
 
+/** What a field holds, without the blanks around it. */
+export const typed = (id: string) => input(id).value.trim();
+
 /** Writes a text into its place, if the page has that place. */
 export function write(id: string, text: string | number) {
   const place = document.getElementById(id);

@@ -1,11 +1,6 @@
-import { saveFile } from './save-file.ts';
-
 /** A spreadsheet would run a text that begins like a formula; names and notes come from anybody. */
 const harmless = (value: unknown) =>
   typeof value === 'string' && /^[=+\-@\t\r]/.test(value) ? `'${value}` : String(value ?? '');
 
 export const csv = (rows: readonly (readonly unknown[])[]) =>
   rows.map((row) => row.map((cell) => `"${harmless(cell).replaceAll('"', '""')}"`).join(',')).join('\n');
-
-export const saveCsv = (name: string, rows: readonly (readonly unknown[])[]) =>
-  saveFile(name, csv(rows), 'text/csv;charset=utf-8');

@@ -1,6 +1,6 @@
 import { signInAddress } from '../runtime/next.ts';
 import { type ApiOptions, apiResponse } from '../runtime/request.ts';
-import { safeArray, safeNumber } from '../runtime/text.ts';
+import { asRecord, parseJson, safeArray, safeNumber } from '../runtime/text.ts';
 import { hideErrorBanner, showAccessDenied, showErrorBanner } from './dashboard-notices.ts';
 
 /**
@@ -39,8 +39,8 @@ export async function fetchJson<T = unknown>(
       return defaultValue;
     }
     const text = (await response.text()).trim();
-    const json = parsed(text);
-    if (response.ok) return json ?? defaultValue;
+    const json = parseJson(text);
+    if (response.ok) return (json as T | undefined) ?? defaultValue;
 
     const isQuiet = String(quiet).toLowerCase() === 'true';
     if (status === 403) showAccessDenied();
@@ -53,16 +53,9 @@ export async function fetchJson<T = unknown>(
   return defaultValue;
 }
 
-function parsed(text: string) {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
-}
-
-function reasonOf(json: any, text: string, status: number): string {
-  const detail = typeof json === 'string' ? json : json?.detail || json?.message || json?.error || json?.errors;
+function reasonOf(json: unknown, text: string, status: number): string {
+  const said = asRecord(json);
+  const detail = typeof json === 'string' ? json : said.detail || said.message || said.error || said.errors;
   if (detail) return typeof detail === 'string' ? detail : JSON.stringify(detail);
   // A proxy's error page is no message for a person.
   const isReadable = json === undefined && text !== '' && !text.startsWith('<');

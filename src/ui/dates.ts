@@ -8,6 +8,7 @@ export const localDay = (day: Date) =>
 
 export const todayLocalISODate = () => localDay(new Date());
 export const utcDay = (now: Date) => now.toISOString().slice(0, 10);
+export const dayFromToday = (days = 0) => utcDay(new Date(Date.now() + days * 86_400_000));
 export const localTime = (now: Date) => `${twoDigits(now.getHours())}:${twoDigits(now.getMinutes())}`;
 
 export const laterBy = (days: number, day: Date) => new Date(day.getFullYear(), day.getMonth(), day.getDate() + days);

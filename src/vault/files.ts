@@ -2,12 +2,13 @@ import { html, nothing, render } from 'lit-html';
 import { cleanFolder } from '../drive/records.ts';
 import { reasonOf } from '../runtime/request.ts';
 import { badge } from '../ui/badge.ts';
-import { byId, input, write } from '../ui/by-id.ts';
+import { byId, typed, write } from '../ui/by-id.ts';
 import { fmtIso } from '../ui/dates.ts';
 import { tell } from '../ui/dialogs.ts';
 import { formatBytes } from '../ui/formats.ts';
 import { emptyList, listContents, loadingList } from '../ui/list-card.ts';
 import { menu } from '../ui/menu.ts';
+import { showBadge } from '../ui/message-line.ts';
 import { type ListState, recordList } from '../ui/record-list.ts';
 import { recordTable } from '../ui/table.ts';
 import { deleteSelected, downloadSelected, type FileAction, restoreSelected, shareSelected } from './file-actions.ts';
@@ -20,8 +21,6 @@ let list: ListState<VaultFile[] | 'no company'> | undefined;
 let selected: VaultFile | undefined;
 let showDeleted = false;
 let isActing = false;
-
-export const typed = (id: string) => input(id).value.trim();
 
 const query = () => ({
   companyId: typed('companyId'),
@@ -61,7 +60,7 @@ export function setModeChip() {
     : showDeleted
       ? ['Recycle Bin', 'bad']
       : ['Live', 'blue'];
-  Object.assign(byId('mode'), { textContent: text, className: `bv-badge ${tone}` });
+  showBadge('mode', text, tone);
 }
 
 export function toggleRecycle() {

@@ -1,12 +1,12 @@
 import { cleanFolder } from '../drive/records.ts';
 import { reasonOf } from '../runtime/request.ts';
 import { whileBusy } from '../ui/busy.ts';
-import { byId, input } from '../ui/by-id.ts';
+import { byId, input, typed } from '../ui/by-id.ts';
 import { chooseFiles } from '../ui/choose-files.ts';
 import { markInvalid } from '../ui/field-error.ts';
 import { setPanelToast } from '../ui/message-line.ts';
 import { holdPageWhile } from '../ui/unsent.ts';
-import { refreshFiles, typed } from './files.ts';
+import { refreshFiles } from './files.ts';
 import { setMsg, showFailure } from './message.ts';
 import type { VaultUploadRequest } from './records.ts';
 import { completeUpload, requestUpload, storeBytes } from './requests.ts';

@@ -1,6 +1,7 @@
 import { html, render } from 'lit-html';
 import { newestWins } from '../runtime/request.ts';
 import { readStored, writeStored } from '../runtime/stored.ts';
+import { parseJson } from '../runtime/text.ts';
 import { byId } from '../ui/by-id.ts';
 import { emptyList, failedLoad } from '../ui/list-card.ts';
 import { newsOf, type VideoJob } from './records.ts';
@@ -49,12 +50,8 @@ function announce(jobs: readonly VideoJob[]) {
 }
 
 function seenJobs() {
-  try {
-    const ids: unknown = JSON.parse(readStored(seenKey) || '[]');
-    return Array.isArray(ids) ? ids.map(String) : undefined;
-  } catch {
-    return undefined;
-  }
+  const ids = parseJson(readStored(seenKey) || '[]');
+  return Array.isArray(ids) ? ids.map(String) : undefined;
 }
 
 show([]);

@@ -5,6 +5,7 @@ import { whileBusy } from '../ui/busy.ts';
 import { byId, input, write } from '../ui/by-id.ts';
 import { tell } from '../ui/dialogs.ts';
 import { markInvalid } from '../ui/field-error.ts';
+import { showBadge } from '../ui/message-line.ts';
 import { createJob, type JobState, type JobWatcher, stages } from './job-flow.ts';
 import { refreshJobs } from './recent-jobs.ts';
 import { videoService } from './requests.ts';
@@ -25,7 +26,7 @@ const indicators = {
 
 function setJob(state: JobState) {
   const [label, tone] = indicators[state.is];
-  Object.assign(byId('jobLabel'), { textContent: label, className: `bv-badge ${tone}` });
+  showBadge('jobLabel', label, tone);
   write('jobDetail', state.detail);
   const isWorking = state.is === 'working';
   byId<HTMLProgressElement>('jobProgress').value = isWorking

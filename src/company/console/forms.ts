@@ -2,7 +2,7 @@ import { html, render } from 'lit-html';
 import { reasonOf } from '../../runtime/request.ts';
 import { asRecord, asText, safeArray } from '../../runtime/text.ts';
 import { whileBusy } from '../../ui/busy.ts';
-import { byId, input } from '../../ui/by-id.ts';
+import { byId, input, typed } from '../../ui/by-id.ts';
 import { options } from '../../ui/choices.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { failedLoad } from '../../ui/list-card.ts';
@@ -84,7 +84,7 @@ async function loadFiling() {
 function saveFiling() {
   const body: FilingSettings = {
     cloud_provider: input('cloudProvider').value,
-    local_folder: input('localFolder').value.trim(),
+    local_folder: typed('localFolder'),
     template_folder: input('templateFolder').value,
   };
   return ask('/api/filing/settings', 'Failed to save', { method: 'POST', body });
@@ -101,7 +101,7 @@ function savePreferences() {
     notify_email: input('notify_email').checked,
     notify_sms: input('notify_sms').checked,
     notify_in_app: input('notify_in_app').checked,
-    sms_number: input('sms_number').value.trim(),
+    sms_number: typed('sms_number'),
   };
   return ask('/api/company/notification-preferences', 'Failed to update', { method: 'PATCH', body });
 }
@@ -109,18 +109,18 @@ function savePreferences() {
 function reportForm(id: string, path: string, words: { incomplete: string; done: string }) {
   const form = byId<HTMLFormElement>(id);
   const entered = () => [...new FormData(form)].filter(([, value]) => typeof value === 'string' || value.name);
-  const typed = () =>
+  const entries = () =>
     entered()
       .map(([, value]) => (typeof value === 'string' ? value : value.name))
       .join();
 
   async function send() {
-    const sent = typed();
+    const sent = entries();
     const body = new FormData();
     for (const [name, value] of entered()) body.append(name, typeof value === 'string' ? value.trim() : value);
     const { suggestion } = await ask(path, 'Failed', { method: 'POST', body, tellsError: true });
     // What was typed meanwhile may be the next report.
-    if (typed() === sent) form.reset();
+    if (entries() === sent) form.reset();
     return suggestion ? `${words.done} AI Suggestion: ${asText(suggestion)}` : words.done;
   }
 

@@ -2,7 +2,7 @@ import { addOperative, changeOperative, removeOperative } from '../../people/req
 import { reasonOf } from '../../runtime/request.ts';
 import { asText, firstText } from '../../runtime/text.ts';
 import { askForm, type FormField } from '../../ui/ask-form.ts';
-import { byId, input } from '../../ui/by-id.ts';
+import { byId, input, typed } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { type MenuAction, recordActions } from '../../ui/menu.ts';
 import { changeFrom } from '../../ui/sending.ts';
@@ -169,11 +169,11 @@ function addForm(
 
 export function startManagement() {
   addForm('addOperative', 'operatives', 'Operative added!', () => {
-    const operative = { user_email: input('operativeEmail').value.trim(), role: input('operativeRole').value };
+    const operative = { user_email: typed('operativeEmail'), role: input('operativeRole').value };
     return operative.user_email ? (company) => addOperative(company, operative) : 'Enter operative email';
   });
   addForm('addSite', 'sites', 'Site added and folders created!', () => {
-    const site = { name: input('siteName').value.trim(), location: input('siteLocation').value.trim() };
+    const site = { name: typed('siteName'), location: typed('siteLocation') };
     if (!site.name || !site.location) return siteIncomplete;
     return (subcontractor_id) =>
       ask('/api/sites', 'Failed to create site', {

@@ -1,7 +1,6 @@
-import { apiFetch, type ApiOptions, apiResponse, tellPlainly } from '../../runtime/request.ts';
-import { asRecord, firstText } from '../../runtime/text.ts';
+import { apiFetch, type ApiOptions, apiResponse, formWith, tellPlainly } from '../../runtime/request.ts';
+import { asRecord, firstText, parseJson } from '../../runtime/text.ts';
 import type { CompanyDataExtract, CompanySetupData, InsuranceExtract } from '../records.ts';
-import { formWith } from '../requests.ts';
 import { ensureFirebaseIdTokenInteractive } from './token.ts';
 
 async function posting(body: unknown): Promise<ApiOptions> {
@@ -23,7 +22,7 @@ export async function saveSetup(setup: CompanySetupData, logo?: File) {
   const body = logo ? formWith({ logo, data: JSON.stringify(setup) }) : setup;
   const reply = await apiResponse('/api/onboarding/complete', await posting(body));
   const raw = await reply.text().catch(tellPlainly);
-  const { success, error, message } = fieldsIn(raw);
+  const { success, error, message } = asRecord(parseJson(raw));
   const { status } = reply;
   if (!reply.ok)
     return {
@@ -35,12 +34,4 @@ export async function saveSetup(setup: CompanySetupData, logo?: File) {
   return success === false || isPage
     ? { status, text: firstText(error, message, 'Could not save onboarding.') }
     : undefined;
-}
-
-function fieldsIn(raw: string) {
-  try {
-    return asRecord(JSON.parse(raw));
-  } catch {
-    return {};
-  }
 }

@@ -1,6 +1,6 @@
 import { reasonOf } from '../../runtime/request.ts';
 import { whileBusy } from '../../ui/busy.ts';
-import { byId, input, write } from '../../ui/by-id.ts';
+import { byId, input, typed, write } from '../../ui/by-id.ts';
 import { askYesNo } from '../../ui/dialogs.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
@@ -8,7 +8,6 @@ import { api, sayToast } from './request.ts';
 
 /** The few things that the console changes: internal logins, and freeing an address for a new registration. */
 
-const typed = (id: string) => input(id).value.trim();
 const post = <Reply>(path: string, body: object) => api<Reply>(`/api/director/${path}`, { method: 'POST', body });
 
 export function wireSupport(reloadCompanies: () => Promise<void>) {

@@ -1,6 +1,5 @@
 import { html, render } from 'lit-html';
-import { formWith } from '../../company/requests.ts';
-import { ApiError, newestWins, reasonOf } from '../../runtime/request.ts';
+import { ApiError, formWith, newestWins, reasonOf } from '../../runtime/request.ts';
 import { wireActions } from '../../ui/actions.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';

@@ -1,5 +1,5 @@
 import { apiData, reasonOf } from '../../runtime/request.ts';
-import { input } from '../../ui/by-id.ts';
+import { input, typed } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { setPanelToast } from '../../ui/message-line.ts';
@@ -12,7 +12,6 @@ import { milesOf, type TrackFix } from './trip-rules.ts';
 
 /** Starting and stopping a trip: by hand, or at the `fix` at which the rules said so. */
 
-const typed = (id: string) => input(id).value.trim();
 const timeOf = (fix?: TrackFix) => new Date(fix?.ts_ms ?? Date.now()).toISOString();
 /** Closer than this, start and end are one place. */
 const shortestTripMiles = 0.05;

@@ -1,6 +1,5 @@
 import { html, render } from 'lit-html';
-import { formWith } from '../../company/requests.ts';
-import { reasonOf } from '../../runtime/request.ts';
+import { formWith, reasonOf } from '../../runtime/request.ts';
 import { wireActions } from '../../ui/actions.ts';
 import { askForm } from '../../ui/ask-form.ts';
 import { byId, input, write } from '../../ui/by-id.ts';

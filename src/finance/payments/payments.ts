@@ -7,7 +7,7 @@ import { firstText } from '../../runtime/text.ts';
 import { wireActions } from '../../ui/actions.ts';
 import { askForm } from '../../ui/ask-form.ts';
 import { whileBusy } from '../../ui/busy.ts';
-import { byId, input, write } from '../../ui/by-id.ts';
+import { byId, input, typed, write } from '../../ui/by-id.ts';
 import { todayLocalISODate } from '../../ui/dates.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { downloadFile } from '../../ui/files.ts';
@@ -22,7 +22,6 @@ import { type ClaimActions, describeClaim, statementTable, summaryLine } from '.
 const claims = '/api/subcontractor/expenses/claims';
 const report = '/api/subcontractor/reports/remittance';
 const defaultMonth = todayLocalISODate().slice(0, 7);
-const typed = (id: string) => input(id).value.trim();
 const startLoad = newestWins();
 
 const claimActions: ClaimActions = {

@@ -1,4 +1,4 @@
-import { faultAt, typed } from '../../people/forms.ts';
+import { faultAt } from '../../people/forms.ts';
 import { createAccount } from '../../people/hosted-account.ts';
 import { linkByCompanyId } from '../../people/joining/requests.ts';
 import { normalizeCompanyId } from '../../people/records.ts';
@@ -6,6 +6,7 @@ import { wireRegistration, writeAuthUserDocument } from '../../people/registerin
 import { roleRoutes } from '../../runtime/roles.ts';
 import { sessionKeys } from '../../runtime/session.ts';
 import { writeStored } from '../../runtime/stored.ts';
+import { typed } from '../../ui/by-id.ts';
 import { leaveFor } from '../../ui/leave.ts';
 
 /** Company registration for pages that bring a `registerForm` of their own. The common page is `/register`. */

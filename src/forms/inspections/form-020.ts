@@ -1,5 +1,5 @@
 import { readStoredRecords } from '../../runtime/stored.ts';
-import { asText } from '../../runtime/text.ts';
+import { asText, counted } from '../../runtime/text.ts';
 import { grid } from '../blocks/grid.ts';
 import { photoList } from '../blocks/photo-list.ts';
 import { isUnsigned } from '../blocks/signature.ts';
@@ -214,7 +214,7 @@ export const form020: FormDefinition = {
           full: 'Max 12 photos per form. Please remove some first.',
           clearQuestion: 'Clear all defect photos?',
           insistent: true,
-          countOf: (photos) => (photos === 1 ? '1 photo' : `${photos} photos`),
+          countOf: (photos) => counted(photos, 'photo'),
           camera: {
             failed: 'Camera: blocked or not available',
             failedAlert: 'Camera not available. Use Add Photos instead.',

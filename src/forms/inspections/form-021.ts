@@ -1,3 +1,4 @@
+import { counted } from '../../runtime/text.ts';
 import { badge, type BoundBadge, type Tone } from '../blocks/badge.ts';
 import { photoList } from '../blocks/photo-list.ts';
 import { type BoundRows, rows } from '../blocks/rows.ts';
@@ -59,7 +60,7 @@ const registerItems = rows({
       label: 'Add photos',
       full: 'Max 12 photos per item.',
       galleryLabel: 'Evidence (Photos)',
-      countOf: (photos) => (photos === 1 ? '1 photo' : `${photos} photos`),
+      countOf: (photos) => counted(photos, 'photo'),
       camera: {
         failed: 'Camera: blocked/not available',
         failedAlert: 'Camera not available. Use upload instead.',
@@ -83,7 +84,7 @@ const registerItems = rows({
   changed(row, name) {
     if (name === 'status' || name === 'quarantine') syncStatusUI(row);
   },
-  counted: (count, page) => page.block<BoundBadge>('rowCountBadge').show(count === 1 ? '1 item' : `${count} items`),
+  counted: (count, page) => page.block<BoundBadge>('rowCountBadge').show(counted(count, 'item')),
 });
 
 const items = (page: FormPage) => page.block<BoundRows>('register_items').rows();

@@ -1,4 +1,4 @@
-import { apiData, apiFetch, refusalText } from '../../runtime/request.ts';
+import { apiData, apiFetch, formWith, refusalText } from '../../runtime/request.ts';
 import { getStoredToken } from '../../runtime/session.ts';
 import { asRecord } from '../../runtime/text.ts';
 import { fetchFile } from '../../ui/files.ts';
@@ -21,16 +21,10 @@ async function askService<Reply>(path: string, body: unknown) {
   return data;
 }
 
-function formData(fields: Record<string, string | File>) {
-  const data = new FormData();
-  for (const [name, value] of Object.entries(fields)) data.append(name, value);
-  return data;
-}
-
 export const scanForm = (file: File, theme: string, category: string) =>
-  askService<{ preview_url: string }>('/api/form-ocr/scan', formData({ file, theme, category }));
+  askService<{ preview_url: string }>('/api/form-ocr/scan', formWith({ file, theme, category }));
 
-export const digitiseForm = (file: File) => askService<{ form_html: string }>('/api/upload-form', formData({ file }));
+export const digitiseForm = (file: File) => askService<{ form_html: string }>('/api/upload-form', formWith({ file }));
 
 export const quickAnalyze = (site_id: string, work_description: string) =>
   askService<{ data: QuickAnalyzeResult }>('/api/form-recommendations/quick-analyze', { site_id, work_description });

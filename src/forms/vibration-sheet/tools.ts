@@ -1,6 +1,6 @@
 import { apiFetch } from '../../runtime/request.ts';
 import { sessionKeys } from '../../runtime/session.ts';
-import { readStored, readStoredRecords, writeStored } from '../../runtime/stored.ts';
+import { readStored, readStoredJson, readStoredRecords, writeStored } from '../../runtime/stored.ts';
 import type { Lesson } from './auto-fill.ts';
 
 /** The tools that a record sheet offers, what is known of them, and what this device has learned about them. */
@@ -142,14 +142,6 @@ export const findToolById = (tools: readonly ToolLibraryEntry[], key: string) =>
 const companyKey = (name: string, companyId: string) =>
   [name, companyId || readStored(sessionKeys.id)].filter(Boolean).join(':');
 
-function readJson(key: string): unknown {
-  try {
-    return JSON.parse(readStored(key));
-  } catch {
-    return null;
-  }
-}
-
 const toolsIn = (list: unknown): ToolLibraryEntry[] =>
   Array.isArray(list) ? list.filter((tool) => tool && typeof tool === 'object') : [];
 
@@ -191,7 +183,7 @@ export interface LearnedToolOverride {
 const learnedKey = (companyId: string) => companyKey('toolLearnedOverrides', companyId);
 
 export function getLearned(companyId: string): Record<string, LearnedToolOverride> {
-  const learned = readJson(learnedKey(companyId));
+  const learned = readStoredJson(learnedKey(companyId));
   return learned && typeof learned === 'object' && !Array.isArray(learned)
     ? (learned as Record<string, LearnedToolOverride>)
     : {};

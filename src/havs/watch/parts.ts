@@ -1,4 +1,4 @@
-import { input } from '../../ui/by-id.ts';
+import { typed } from '../../ui/by-id.ts';
 import { say, show } from '../words.ts';
 import { Attribution } from './attribution.ts';
 import { deviceClock } from './clock.ts';
@@ -75,7 +75,7 @@ export async function syncUserToWatch() {
     say('User card sync not mapped for Wristband');
     return log('Wristband: user card sync not mapped; skipping.');
   }
-  const tool = input('toolName').value.trim();
+  const tool = typed('toolName');
   await messenger.syncIdentityToWatch({ email: operativeEmail(), site: siteReference(), tool });
   say('User card mapping pending — sent Brontavel card via messages');
 }

@@ -1,11 +1,11 @@
 import { isMarkup, reasonOf } from '../../runtime/request.ts';
 import { sessionKeys } from '../../runtime/session.ts';
 import { readStored } from '../../runtime/stored.ts';
-import { asRecord } from '../../runtime/text.ts';
+import { asRecord, counted, parseJson } from '../../runtime/text.ts';
 import { forget, isOnlyInMemory, keep, waitingEvents } from '../outbox.ts';
 import type { WearableEvent } from '../records.ts';
 import { havsResponse, type SessionReply } from '../requests.ts';
-import { counted, fmtDur, say, show } from '../words.ts';
+import { fmtDur, say, show } from '../words.ts';
 import type { Exposure } from './exposure.ts';
 import { access, companyId, hasCredentials, ingestKey } from './fields.ts';
 import { log } from './log-panel.ts';
@@ -18,13 +18,7 @@ const backoffMs = { first: 2000, longest: 60_000 };
 
 const isPassingTrouble = (status: number) => status >= 500 || status === 408 || status === 429;
 
-function parsed(text: string): SessionReply {
-  try {
-    return asRecord(JSON.parse(text));
-  } catch {
-    return {};
-  }
-}
+const parsed = (text: string): SessionReply => asRecord(parseJson(text));
 
 /** The signal may have gone before the page had learned who works for whom. */
 function withCompany(event: WearableEvent): WearableEvent {

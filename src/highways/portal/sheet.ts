@@ -1,4 +1,4 @@
-import { input } from '../../ui/by-id.ts';
+import { input, typed } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { fmtIso } from '../../ui/dates.ts';
 import { markInvalid } from '../../ui/field-error.ts';
@@ -20,8 +20,8 @@ whenChanged(({ pack: { rams } }) => {
 
 export function saveSheet() {
   const sheet = {
-    client: input('client').value.trim(),
-    locationText: input('locationText').value.trim(),
+    client: typed('client'),
+    locationText: typed('locationText'),
     priority: input('priority').value,
     status: input('status').value,
     orderText: input('orderText').value,
@@ -47,7 +47,7 @@ export async function saveRAMS() {
 }
 
 export function signRAMS() {
-  const signedBy = input('ramsSigner').value.trim();
+  const signedBy = typed('ramsSigner');
   if (!signedBy) return markInvalid(input('ramsSigner'), 'Enter signer name.');
   const rams = { text: input('ramsText').value, signedBy, signedAt: new Date().toISOString() };
   updateJob(({ pack }) => (pack.rams = rams), 'RAMS signed.');

@@ -1,5 +1,5 @@
 import { html, render } from 'lit-html';
-import { readStored, writeStored } from '../../runtime/stored.ts';
+import { readStoredRecord, writeStored } from '../../runtime/stored.ts';
 import type { ChecklistDefinition } from './items.ts';
 
 /** The go-live checklist: ticks are kept in this browser, one record for each company. */
@@ -9,14 +9,7 @@ type ChecklistState = Record<string, unknown>;
 export const bvChecklistStorageKey = (companyKey: string) =>
   `bv_beta_onboarding_checklist_v1:${companyKey.trim() || 'unknown'}`;
 
-function bvLoadChecklistState(key: string): ChecklistState {
-  try {
-    const state = JSON.parse(readStored(key));
-    return state && typeof state === 'object' && !Array.isArray(state) ? state : {};
-  } catch {
-    return {};
-  }
-}
+const bvLoadChecklistState = (key: string) => readStoredRecord<ChecklistState>(key) as ChecklistState;
 
 export async function bvChecklistInit(definition: ChecklistDefinition, companyKey: () => Promise<string>) {
   const list = document.getElementById('bvChecklistList');

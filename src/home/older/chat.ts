@@ -1,13 +1,13 @@
 import { html, render } from 'lit-html';
 import { apiData } from '../../runtime/request.ts';
-import { byId, input } from '../../ui/by-id.ts';
+import { byId, input, typed } from '../../ui/by-id.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
 
 const history: { role: 'user' | 'assistant'; content: string }[] = [];
 
 export function startChat() {
   whenSubmitted(byId('chatForm'), async () => {
-    const content = input('question').value.trim();
+    const content = typed('question');
     if (!content) return;
     history.push({ role: 'user', content });
     input('question').value = '';

@@ -1,7 +1,7 @@
 import { html, render } from 'lit-html';
 import { apiResponse } from '../../runtime/request.ts';
 import { badge } from '../../ui/badge.ts';
-import { byId, input, write } from '../../ui/by-id.ts';
+import { byId, input, typed, write } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { initials } from '../../ui/formats.ts';
 import { emptyList } from '../../ui/list-card.ts';
@@ -95,7 +95,7 @@ export function startDirectory() {
 }
 
 function draw() {
-  const [wanted, status] = [input('search').value.trim().toLowerCase(), input('statusFilter').value];
+  const [wanted, status] = [typed('search').toLowerCase(), input('statusFilter').value];
   const shown = rows
     .filter((row) =>
       [row.company, row.contact, row.package, row.status].some((text) => text.toLowerCase().includes(wanted)),
@@ -113,7 +113,7 @@ function draw() {
 }
 
 function invite() {
-  const [contact, company] = [input('inviteEmail').value.trim(), input('inviteCompany').value.trim()];
+  const [contact, company] = [typed('inviteEmail'), typed('inviteCompany')];
   const id = 1000 + Math.floor(Math.random() * 9000);
   rows.push({
     id,

@@ -1,5 +1,6 @@
 import { readStoredRecords, removeStored, writeStored } from '../../runtime/stored.ts';
-import { utcDay } from '../../ui/dates.ts';
+import { dayFromToday } from '../../ui/dates.ts';
+import { newId } from '../../ui/new-id.ts';
 
 /** Sample forms, tasks and plant defects, kept in this browser, that show what the portal's feed will tell. */
 
@@ -75,8 +76,7 @@ export function countDemoRecords({ forms, tasks, plant }: DemoRecords) {
   };
 }
 
-const uid = () => `X${Math.random().toString(16).slice(2)}${Date.now().toString(16)}`;
-const dayFromToday = (days: number) => utcDay(new Date(Date.now() + days * 86_400_000));
+const uid = () => `X${newId()}`;
 
 /** Gives each store that is empty one record. False when the browser does not keep them. */
 export function seedDemoRecords(): boolean {

@@ -1,11 +1,9 @@
-import { byId, input } from '../../ui/by-id.ts';
+import { byId, input, typed } from '../../ui/by-id.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { leaveFor } from '../../ui/leave.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
 
 /** Imitates a sign-in by one-time code. Nothing is sent, checked or kept. */
-
-const typed = (id: string) => input(id).value.trim();
 
 function goTo(step: string) {
   for (const other of document.querySelectorAll<HTMLElement>('[data-step]')) other.hidden = other.id !== step;

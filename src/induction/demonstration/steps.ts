@@ -1,5 +1,5 @@
 import { html, nothing, render } from 'lit-html';
-import { byId, input, write } from '../../ui/by-id.ts';
+import { byId, input, typed, write } from '../../ui/by-id.ts';
 import { openFile } from '../../ui/files.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
 
@@ -46,7 +46,7 @@ function goTo(position: number) {
 const form = byId<HTMLFormElement>('newStep');
 
 whenSubmitted(form, () => {
-  const content = input('scenario').value.trim();
+  const content = typed('scenario');
   const file = input('drawing').files?.[0];
   if (!content && !file) return;
   const hasFinished = current === steps.length;

@@ -1,10 +1,10 @@
 import { render } from 'lit-html';
 import { reasonOf } from '../../runtime/request.ts';
 import { whileBusy } from '../../ui/busy.ts';
-import { byId, input, write } from '../../ui/by-id.ts';
+import { byId, input, typed, write } from '../../ui/by-id.ts';
 import { options } from '../../ui/choices.ts';
 import { emptyWhenSent } from '../../ui/sending.ts';
-import { faultAt, onSubmit, placeOf, reporting, typed } from '../forms.ts';
+import { faultAt, onSubmit, placeOf, reporting } from '../forms.ts';
 import { deliveryText, isDelivered, type ListedUser, type PortalInviteReply, ROLE_IDS } from '../records.ts';
 import { fetchInviteSettings, inviteUser, saveDraft, saveInviteSettings, sendNotification } from '../requests.ts';
 

@@ -1,11 +1,11 @@
+import { inAddress } from '../../runtime/page.ts';
 import { withQuery } from '../../runtime/request.ts';
-import { input } from '../../ui/by-id.ts';
+import { input, typed } from '../../ui/by-id.ts';
 import { leaveFor } from '../../ui/leave.ts';
 import { setPanelToast } from '../../ui/message-line.ts';
 import { revealPasswords } from '../../ui/password-eye.ts';
-import { onSubmit, reporting, typed } from '../forms.ts';
+import { onSubmit, reporting } from '../forms.ts';
 import { ensureSignedIn, hosted } from '../hosted-account.ts';
-import { inAddress } from './company-link.ts';
 import { acceptSiteInvite } from './requests.ts';
 
 const invite = inAddress('token');

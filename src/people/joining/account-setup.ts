@@ -1,14 +1,15 @@
 import type { SignedIn } from '../../runtime/hosted.ts';
+import { inAddress } from '../../runtime/page.ts';
 import { mayHaveHostedSignIn, sessionKeys } from '../../runtime/session.ts';
 import { writeStored } from '../../runtime/stored.ts';
-import { byId, input, write } from '../../ui/by-id.ts';
-import { setPanelToast } from '../../ui/message-line.ts';
+import { byId, input, typed, write } from '../../ui/by-id.ts';
+import { setPanelToast, showBadge } from '../../ui/message-line.ts';
 import { revealPasswords } from '../../ui/password-eye.ts';
 import { showTab, wireTabs } from '../../ui/tabs.ts';
 import { pause } from '../../ui/timing.ts';
-import { faultAt, onSubmit, reporting, setPill, typed } from '../forms.ts';
+import { faultAt, onSubmit, reporting } from '../forms.ts';
 import { createAccount, hosted, signIn } from '../hosted-account.ts';
-import { inAddress, redirectByRole } from './company-link.ts';
+import { redirectByRole } from './company-link.ts';
 import { fetchOwnRecord, redeemInvite } from './requests.ts';
 
 const invite = inAddress('token');
@@ -34,9 +35,9 @@ function loginAndJoin() {
 
 async function join(panel: string, status: string, enter: () => Promise<SignedIn>) {
   if (!invite) throw new Error('Missing invite token.');
-  setPill('status', status, 'blue');
+  showBadge('status', status, 'blue');
   const { token, email } = await enter();
-  setPill('status', 'Joining…', 'blue');
+  showBadge('status', 'Joining…', 'blue');
   writeStored(sessionKeys.token, token);
   // The device keeps drafts and unsent entries under this address, and no sign-in page follows that would store it.
   writeStored(sessionKeys.email, email);
@@ -44,7 +45,7 @@ async function join(panel: string, status: string, enter: () => Promise<SignedIn
   const me = await fetchOwnRecord('Me failed (HTTP {status})', token);
   writeStored(sessionKeys.id, String(me.user?.id ?? ''));
   writeStored(sessionKeys.name, me.user?.contact_name ?? '');
-  setPill('status', 'Done', 'good');
+  showBadge('status', 'Done', 'good');
   setPanelToast(`${panel}Message`, 'Success. Redirecting…');
   return redirectByRole(me.user?.role);
 }
@@ -57,7 +58,7 @@ async function noticeEarlierSignIn() {
   await Promise.all([auth.authStateReady(), pause(500)]);
   if (!auth.currentUser || input('createPassword').value || input('loginPassword').value) return;
   showTab(tabs, 'login');
-  setPill('status', 'Logged in', 'good');
+  showBadge('status', 'Logged in', 'good');
   setPanelToast('loginMessage', 'You are already logged in. Click “Sign in & join company” to finish.');
 }
 
@@ -68,8 +69,8 @@ for (const [panel, work] of Object.entries({ create: createAndJoin, login: login
   input(`${panel}Email`).value ||= inAddress('email');
   if (!invite) setPanelToast(`${panel}Message`, 'This link is missing an invite token.', false);
   onSubmit(`${panel}Form`, 'Joining…', async () => {
-    if (!(await reporting(`${panel}Message`, '—', work))) setPill('status', 'Error', 'bad');
+    if (!(await reporting(`${panel}Message`, '—', work))) showBadge('status', 'Error', 'bad');
   });
 }
 if (invite) noticeEarlierSignIn().catch(() => {});
-else setPill('status', 'Missing token', 'bad');
+else showBadge('status', 'Missing token', 'bad');

@@ -1,9 +1,9 @@
 import { companyIdOf, type MeRecord } from '../../runtime/me.ts';
 import { ApiError, reasonOf } from '../../runtime/request.ts';
 import { getStoredToken, sessionKeys } from '../../runtime/session.ts';
-import { byId, write } from '../../ui/by-id.ts';
-import { setPanelToast } from '../../ui/message-line.ts';
-import { faultAt, onSubmit, reporting, setPill, typed } from '../forms.ts';
+import { byId, typed, write } from '../../ui/by-id.ts';
+import { setPanelToast, showBadge } from '../../ui/message-line.ts';
+import { faultAt, onSubmit, reporting } from '../forms.ts';
 import { normalizeCompanyId } from '../records.ts';
 import { checkSignedIn, redirectByRole } from './company-link.ts';
 import { fetchOwnRecord, linkByCompanyId, redeemInvite } from './requests.ts';
@@ -15,9 +15,9 @@ async function init() {
     checkSignedIn(missingToken);
     const me = await fetchOwnRecord();
     if (me.ok && companyIdOf(me)) return showLinked(me);
-    setPill('status', 'Not linked', 'warn');
+    showBadge('status', 'Not linked', 'warn');
   } catch (error) {
-    setPill('status', getStoredToken() ? 'Not linked' : 'No token', 'warn');
+    showBadge('status', getStoredToken() ? 'Not linked' : 'No token', 'warn');
     if (!(error instanceof ApiError)) setPanelToast('linkMessage', reasonOf(error), false);
   }
   byId('options').hidden = false;
@@ -25,7 +25,7 @@ async function init() {
 
 function showLinked(me: MeRecord) {
   const { email, uid, role } = me.user ?? {};
-  setPill('status', 'Linked', 'good');
+  showBadge('status', 'Linked', 'good');
   write('linkedLine', [companyIdOf(me), email || uid, role].join(' • '));
   byId('continue').addEventListener('click', () => redirectByRole(role));
   byId('linked').hidden = false;

@@ -2,8 +2,6 @@ import { getStoredToken } from '../../runtime/session.ts';
 import { leaveFor } from '../../ui/leave.ts';
 import { homeAfterJoining } from './records.ts';
 
-export const inAddress = (name: string) => new URLSearchParams(location.search).get(name)?.trim() ?? '';
-
 export const redirectByRole = (role: unknown) => leaveFor(homeAfterJoining(role));
 
 export function checkSignedIn(otherwise: string) {

@@ -1,8 +1,9 @@
 import { signInAddress } from '../../runtime/next.ts';
-import { byId, input } from '../../ui/by-id.ts';
+import { inAddress } from '../../runtime/page.ts';
+import { byId, input, typed } from '../../ui/by-id.ts';
 import { setPanelToast } from '../../ui/message-line.ts';
-import { faultAt, onSubmit, reporting, typed } from '../forms.ts';
-import { checkSignedIn, inAddress, redirectByRole } from './company-link.ts';
+import { faultAt, onSubmit, reporting } from '../forms.ts';
+import { checkSignedIn, redirectByRole } from './company-link.ts';
 import { fetchOwnRecord, redeemInvite } from './requests.ts';
 
 async function redeem() {

@@ -1,12 +1,12 @@
+import { inAddress } from '../../runtime/page.ts';
 import { ApiError, reasonOf } from '../../runtime/request.ts';
 import { getStoredToken, sessionKeys } from '../../runtime/session.ts';
 import { readStored } from '../../runtime/stored.ts';
-import { byId, input, write } from '../../ui/by-id.ts';
+import { byId, input, typed, write } from '../../ui/by-id.ts';
 import { setPanelToast } from '../../ui/message-line.ts';
 import { revealPasswords } from '../../ui/password-eye.ts';
-import { onSubmit, reporting, typed } from '../forms.ts';
+import { onSubmit, reporting } from '../forms.ts';
 import { signIn } from '../hosted-account.ts';
-import { inAddress } from './company-link.ts';
 import { askToJoin, fetchInvitingCompany } from './requests.ts';
 
 /** What a company's QR code opens. It signs in by itself: somebody whom their last company disabled can ask too. */

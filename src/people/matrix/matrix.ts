@@ -4,11 +4,12 @@ import { COMPANY_ADMIN_ROLES, normalizeRole } from '../../runtime/roles.ts';
 import { readStoredRecord, writeStored } from '../../runtime/stored.ts';
 import { wireActions } from '../../ui/actions.ts';
 import { askForm } from '../../ui/ask-form.ts';
-import { byId, input, write } from '../../ui/by-id.ts';
+import { byId, input, typed, write } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
+import { showBadge } from '../../ui/message-line.ts';
 import { saveFile } from '../../ui/save-file.ts';
 import { debounce } from '../../ui/timing.ts';
-import { placeOf, setPill } from '../forms.ts';
+import { placeOf } from '../forms.ts';
 import { permsView, rolesView } from './matrix-view.ts';
 import { defaultMatrix, type MatrixRole, type ModuleKey, presets, repaired } from './records.ts';
 import { showUsersByRole } from './users-by-role.ts';
@@ -26,7 +27,7 @@ const roleWithId = (wanted?: string) => matrix.roles.find(({ id }) => id === wan
 
 function draw() {
   const active = roleWithId(activeRoleId);
-  const search = input('roleSearch').value.trim().toLowerCase();
+  const search = typed('roleSearch').toLowerCase();
   const listed = matrix.roles.filter(({ name, about }) =>
     [name, about].some((text) => text.toLowerCase().includes(search)),
   );
@@ -37,7 +38,7 @@ function draw() {
   write('roleTitle', `Role: ${active?.name ?? '-'}`);
   write('roleHint', active?.about ?? 'Select a role on the left to edit permissions.');
   render(active ? permsView(active, togglePerm) : nothing, permsPlace);
-  setPill('storage', `Local Demo | ${isStored ? 'Saved' : 'Not saved'}`, isStored ? 'good' : 'bad');
+  showBadge('storage', `Local Demo | ${isStored ? 'Saved' : 'Not saved'}`, isStored ? 'good' : 'bad');
 }
 
 async function openRole(id: string, asksForRights: boolean) {

@@ -1,14 +1,14 @@
 import { html, nothing, render } from 'lit-html';
 import { reasonOf } from '../../runtime/request.ts';
 import { badge } from '../../ui/badge.ts';
-import { byId, input } from '../../ui/by-id.ts';
+import { byId, input, typed } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { emptyList } from '../../ui/list-card.ts';
 import { messageBoxes } from '../../ui/message-boxes.ts';
 import { recordList } from '../../ui/record-list.ts';
 import { type Column, recordTable } from '../../ui/table.ts';
-import { onSubmit, placeOf, typed } from '../forms.ts';
+import { onSubmit, placeOf } from '../forms.ts';
 import { countOfUsers, deliveryText, isDelivered, type PortalUser, statusOf } from '../records.ts';
 import { fetchUserList, inviteUser } from '../requests.ts';
 import { avatar, figures, statusBadge } from '../views.ts';

@@ -2,11 +2,10 @@ import { apiFetch } from '../../runtime/request.ts';
 import { forgetHostedSignIns, sessionKeys } from '../../runtime/session.ts';
 import { writeStored } from '../../runtime/stored.ts';
 import { asRecord } from '../../runtime/text.ts';
-import { input } from '../../ui/by-id.ts';
+import { input, typed } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { leaveFor } from '../../ui/leave.ts';
 import { revealPasswords } from '../../ui/password-eye.ts';
-import { typed } from '../forms.ts';
 import { forgetEarlierUser, hosted, signIn } from '../hosted-account.ts';
 
 /** What both forms of a company's registration do. */

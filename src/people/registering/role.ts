@@ -1,8 +1,7 @@
-import { byId } from '../../ui/by-id.ts';
+import { byId, typed } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { leaveFor } from '../../ui/leave.ts';
 import { revealPasswords } from '../../ui/password-eye.ts';
-import { typed } from '../forms.ts';
 import { createAccount } from '../hosted-account.ts';
 import { wireRegistration, writeAuthUserDocument } from './self-registration.ts';
 

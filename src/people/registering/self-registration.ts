@@ -1,7 +1,7 @@
 import { reasonOf } from '../../runtime/request.ts';
-import { input } from '../../ui/by-id.ts';
+import { input, typed } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
-import { faultAt, onSubmit, typed } from '../forms.ts';
+import { faultAt, onSubmit } from '../forms.ts';
 import { hosted, inWords } from '../hosted-account.ts';
 
 /** Hands the e-mail and password of `registerForm` on once both were typed twice alike, and tells of any failure. */

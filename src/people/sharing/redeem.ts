@@ -1,10 +1,10 @@
 import { html, nothing, render } from 'lit-html';
 import { ApiError, reasonOf } from '../../runtime/request.ts';
-import { input } from '../../ui/by-id.ts';
+import { input, typed } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { fetchFile, openFile } from '../../ui/files.ts';
 import { emptyList } from '../../ui/list-card.ts';
-import { onSubmit, placeOf, typed } from '../forms.ts';
+import { onSubmit, placeOf } from '../forms.ts';
 import { type SharedRecord, uploadAt, validateCode } from './requests.ts';
 
 let place: HTMLElement | undefined;

@@ -1,8 +1,9 @@
 import { html, render } from 'lit-html';
-import { byId, input, write } from '../../ui/by-id.ts';
+import { byId, input, typed, write } from '../../ui/by-id.ts';
 import { utcDay } from '../../ui/dates.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { markInvalid } from '../../ui/field-error.ts';
+import { showBadge } from '../../ui/message-line.ts';
 import { richText } from '../../ui/rich-text.ts';
 import { ramsFolder, safetyFolder } from './folders.ts';
 import { cleaned, downloadHtml, markupOf, printMarkup } from './markup.ts';
@@ -29,7 +30,6 @@ type Kind = 'rams' | 'addendum' | 'cpp';
 const generated: Partial<Record<Kind, string>> = {};
 let currentDocMeta: { name: string; siteId: string } | undefined;
 
-const typed = (id: string) => input(id).value.trim();
 const wizardSite = () => siteWithId(typed('siteSelect'));
 export const showChecks = (text: string) => render(richText(text), byId('aiChecks'));
 
@@ -65,7 +65,7 @@ export async function generateRAMS() {
   const { ramsDocument } = await documents();
   await show('rams', markupOf(ramsDocument(site, reference, answers, templateTexts())));
   currentDocMeta = { name: `${reference} - ${answers.workType}`, siteId: site.id };
-  Object.assign(byId('ramsStatus'), { textContent: 'Draft generated', className: 'bv-badge warn' });
+  showBadge('ramsStatus', 'Draft generated', 'warn');
   write('ramsVersion', draftVersion);
   write('ramsRef', reference);
 

@@ -6,6 +6,7 @@ import {
   removeStored,
   writeStored,
 } from '../../runtime/stored.ts';
+import { newId } from '../../ui/new-id.ts';
 import { forgetPicture, keepPicture } from '../../ui/picture-store.ts';
 import { fileToDataURL } from '../../ui/pictures.ts';
 import { ramsFolder } from './folders.ts';
@@ -51,12 +52,10 @@ function changeVault(change: (items: DemoVaultItem[]) => DemoVaultItem[]) {
   return isKept;
 }
 
-const newId = () => `${crypto.getRandomValues(new Uint32Array(1))[0]!.toString(16)}-${Date.now().toString(16)}`;
-
 export const addItems = (...added: NewItem[]) =>
   changeVault((items) => [
     ...items,
-    ...added.map((item) => ({ id: newId(), ...item, createdAt: new Date().toISOString() })),
+    ...added.map((item) => ({ id: newId('-'), ...item, createdAt: new Date().toISOString() })),
   ]);
 
 /** Keeps all of the files or none, and throws what is to be told in that case. */

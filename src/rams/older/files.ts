@@ -1,7 +1,7 @@
 import { html, render } from 'lit-html';
 import { tellPlainly } from '../../runtime/request.ts';
 import { asText } from '../../runtime/text.ts';
-import { byId, input, write } from '../../ui/by-id.ts';
+import { byId, input, typed, write } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { emptyList, listContents } from '../../ui/list-card.ts';
@@ -77,7 +77,6 @@ function generateFromExtracted() {
 }
 
 function generateFromDescription() {
-  const typed = (id: string) => input(id).value.trim();
   const project_desc = typed('projectDesc');
   if (!project_desc) return markInvalid(input('projectDesc'), 'Please enter a project/task description.');
   const description = {

@@ -1,8 +1,9 @@
 import { html, render } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { whileBusy } from '../../ui/busy.ts';
-import { byId, input } from '../../ui/by-id.ts';
+import { byId, input, typed } from '../../ui/by-id.ts';
 import { options } from '../../ui/choices.ts';
+import { dayFromToday } from '../../ui/dates.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { takeFiles } from '../../ui/drop-zone.ts';
 import { compressImageToDataURL } from '../../ui/pictures.ts';
@@ -10,14 +11,7 @@ import { recordTable } from '../../ui/table.ts';
 import { holdPageWhile } from '../../ui/unsent.ts';
 import { type Control, fill } from '../entries.ts';
 import { photoGrid, severityTag } from './audit-view.ts';
-import {
-  dayFromToday,
-  newAudit,
-  outcomesSuggestedBy,
-  rebuiltActions,
-  type SqeAudit,
-  type SqeAuditAction,
-} from './records.ts';
+import { newAudit, outcomesSuggestedBy, rebuiltActions, type SqeAudit, type SqeAuditAction } from './records.ts';
 import { storeAudit } from './storage.ts';
 import { allChecks } from './template.ts';
 
@@ -131,7 +125,7 @@ async function saveAudit(status: SqeAudit['status'], saved: () => void) {
   Object.assign(audit, {
     site: input('auditSite').value,
     type: input('auditType').value,
-    lead: input('auditLead').value.trim(),
+    lead: typed('auditLead'),
     date: input('auditDate').value || dayFromToday(),
     notes: input('auditNotes').value,
     status,

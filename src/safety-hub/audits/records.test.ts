@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import { dayFromToday } from '../../ui/dates.ts';
 import {
   auditsMatching,
-  dayFromToday,
   figuresOf,
   newAudit,
   outcomesSuggestedBy,

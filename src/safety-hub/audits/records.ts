@@ -1,3 +1,5 @@
+import { dayFromToday } from '../../ui/dates.ts';
+import { newId } from '../../ui/new-id.ts';
 import { allChecks } from './template.ts';
 
 export interface SqeAuditAction {
@@ -25,11 +27,8 @@ export interface SqeAudit {
   createdAt: string;
 }
 
-/** An audit's days are those of UTC. */
-export const dayFromToday = (days = 0) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
-
 export const newAudit = (site: string): SqeAudit => ({
-  id: `A${Math.random().toString(16).slice(2)}${Date.now().toString(16)}`,
+  id: `A${newId()}`,
   site,
   type: 'combined',
   lead: '',

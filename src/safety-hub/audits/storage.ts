@@ -1,7 +1,8 @@
 import { changeStoredList, readStored, readStoredRecords } from '../../runtime/stored.ts';
 import { asRecord, asText, safeArray } from '../../runtime/text.ts';
+import { dayFromToday } from '../../ui/dates.ts';
 import { forgetPicture, keepPicture } from '../../ui/picture-store.ts';
-import { dayFromToday, newAudit, type SqeAudit } from './records.ts';
+import { newAudit, type SqeAudit } from './records.ts';
 
 /** Audits live on this device alone. Their photos go into the picture store: two of them would fill local storage. */
 

@@ -1,6 +1,6 @@
 import { html, render } from 'lit-html';
+import { inAddress } from '../../runtime/page.ts';
 import { newestWins } from '../../runtime/request.ts';
-import { asText } from '../../runtime/text.ts';
 import { badge } from '../../ui/badge.ts';
 import { byId, input } from '../../ui/by-id.ts';
 import { options } from '../../ui/choices.ts';
@@ -31,7 +31,6 @@ import {
 } from './records.ts';
 import { createAction, listActions, listAssignees } from './requests.ts';
 
-const parameter = (name: string) => asText(new URLSearchParams(location.search).get(name));
 const priorityBadge = (action: CorrectiveAction) => badge(priorityOf(action), toneClass(action.priority_badge));
 
 let register: ReturnType<typeof startRegister>;
@@ -124,7 +123,7 @@ async function loadAssignees() {
 
 async function start() {
   if (!(await loadContext())) return;
-  CONTEXT.site_id = parameter('site_id') || CONTEXT.site_id;
+  CONTEXT.site_id = inAddress('site_id') || CONTEXT.site_id;
   await loadSites();
   byId('site').addEventListener('input', loadAssignees);
 
@@ -146,7 +145,7 @@ async function start() {
     withoutSite: 'Select a site first.',
     created: 'Action created — add details and evidence.',
     async create(place) {
-      const source = parameter('from_hazard') ? { source_type: 'hazard', source_id: parameter('from_hazard') } : {};
+      const source = inAddress('from_hazard') ? { source_type: 'hazard', source_id: inAddress('from_hazard') } : {};
       const fields = { action_text: 'New corrective action', priority: 'Medium', status: 'open' };
       return (await createAction({ ...place, ...fields, ...source })).action.id;
     },

@@ -2,7 +2,7 @@ import { html } from 'lit-html';
 import { newestWins } from '../../runtime/request.ts';
 import { firstText } from '../../runtime/text.ts';
 import { badge } from '../../ui/badge.ts';
-import { byId, input, write } from '../../ui/by-id.ts';
+import { byId, input, typed, write } from '../../ui/by-id.ts';
 import { menu } from '../../ui/menu.ts';
 import type { Column } from '../../ui/table.ts';
 import { toast } from '../../ui/toast.ts';
@@ -71,7 +71,7 @@ async function start() {
     openHazardDrawer(id, { hazardChanged: refresh, actionCreated: countActions });
   const { refresh, draw } = startRegister({
     name: 'hazards',
-    buildQuery: () => ({ status: input('status').value, risk: input('risk').value, q: input('q').value.trim() }),
+    buildQuery: () => ({ status: input('status').value, risk: input('risk').value, q: typed('q') }),
     list: listHazards,
     columns,
     emptyHint: 'Try adjusting filters or create a new hazard.',

@@ -1,4 +1,4 @@
-import { apiData } from '../../runtime/request.ts';
+import { apiData, formWith } from '../../runtime/request.ts';
 import { safeArray } from '../../runtime/text.ts';
 import type { CorrectiveAction, Hazard, RecordAttachment, SiteAssignee } from './records.ts';
 
@@ -60,8 +60,6 @@ export const closeAction = (id: string, evidence_note: string) =>
   send('POST', `${actionPath(id)}/close`, { evidence_note });
 
 export function attachPhoto(recordPath: string, file: File, note: string) {
-  const form = new FormData();
-  form.append('file', file, file.name);
-  if (note) form.append('note', note);
+  const form = formWith({ file, note: note || undefined });
   return send('POST', `${recordPath}/attachments`, form);
 }

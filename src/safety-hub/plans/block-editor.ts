@@ -2,7 +2,7 @@ import { html, render } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { repeat } from 'lit-html/directives/repeat.js';
 import { badge } from '../../ui/badge.ts';
-import { byId, input, write } from '../../ui/by-id.ts';
+import { byId, input, typed, write } from '../../ui/by-id.ts';
 import { options } from '../../ui/choices.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { openFile } from '../../ui/files.ts';
@@ -93,15 +93,15 @@ function blockCard(block: DocumentBlock) {
 }
 
 function assetTyped() {
-  const typed = hasAssets ? input('assetId').value.trim() : '';
-  const asset_id = Number.parseInt(typed, 10);
-  return typed ? { asset_id: Number.isNaN(asset_id) ? null : asset_id } : {};
+  const assetId = hasAssets ? typed('assetId') : '';
+  const asset_id = Number.parseInt(assetId, 10);
+  return assetId ? { asset_id: Number.isNaN(asset_id) ? null : asset_id } : {};
 }
 
 async function addBlock() {
   const text = input('blockText');
   const content_text = text.value;
-  const section_key = input('sectionKey').value.trim() || defaultSection;
+  const section_key = typed('sectionKey') || defaultSection;
   await postBlock(version, { section_key, block_type: input('blockType').value, content_text, ...assetTyped() });
   if (text.value === content_text) text.value = '';
 }

@@ -1,7 +1,7 @@
 import { ApiError, newestWins, reasonOf } from '../../runtime/request.ts';
 import { asText } from '../../runtime/text.ts';
 import { whileBusy } from '../../ui/busy.ts';
-import { byId, input } from '../../ui/by-id.ts';
+import { byId, input, typed } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { clearInvalid, markInvalid } from '../../ui/field-error.ts';
 import type { DraggablePin, Ring } from '../../ui/map/map.ts';
@@ -30,8 +30,6 @@ let draftRing: Ring | undefined;
 let isArmed = false;
 const startPick = newestWins();
 
-const text = (id: string) => input(id).value.trim();
-
 export function ensureCreateDraftOverlays() {
   if (!hub.map) return;
   draftPin ??= hub.map.pin({
@@ -48,7 +46,7 @@ export function ensureCreateDraftOverlays() {
   if (position) clearInvalid(input('lat'));
   if (position) draftPin.moveTo(position);
   else draftPin.remove();
-  if (position && text('geofence_enabled') !== '0') draftRing.draw(position, readRadius(text('geofence_radius_m')));
+  if (position && typed('geofence_enabled') !== '0') draftRing.draw(position, readRadius(typed('geofence_radius_m')));
   else draftRing.remove();
 }
 
@@ -84,8 +82,8 @@ const placeOf = ({ site_name, address }: Partial<SiteRecord>) => `${asText(site_
 
 async function createSite() {
   if (!hub.companyId) return tell('Not logged in');
-  if (!text('address_line1')) return markInvalid(input('address_line1'), 'Address line 1 is required.');
-  if (!text('address_postcode')) return markInvalid(input('address_postcode'), 'Postcode is required.');
+  if (!typed('address_line1')) return markInvalid(input('address_line1'), 'Address line 1 is required.');
+  if (!typed('address_postcode')) return markInvalid(input('address_postcode'), 'Postcode is required.');
   const position = pinnedPosition();
   if (!position) {
     return markInvalid(
@@ -114,20 +112,20 @@ async function createSite() {
 
 const enteredSite = (position: Position) => ({
   company_id: hub.companyId,
-  status: text('status'),
-  parent_id: text('parent_id') ? Number(text('parent_id')) : null,
-  site_name: text('site_name'),
-  contract_no: text('contract_no'),
+  status: typed('status'),
+  parent_id: typed('parent_id') ? Number(typed('parent_id')) : null,
+  site_name: typed('site_name'),
+  contract_no: typed('contract_no'),
   address: form.address(),
-  postcode: text('address_postcode'),
+  postcode: typed('address_postcode'),
   ...position,
-  geofence_radius_m: readRadius(text('geofence_radius_m')),
-  geofence_enabled: text('geofence_enabled') !== '0',
+  geofence_radius_m: readRadius(typed('geofence_radius_m')),
+  geofence_enabled: typed('geofence_enabled') !== '0',
   assigned: {
-    contract_manager_uid: text('contract_mgr') || null,
-    site_manager_uid: text('site_mgr') || null,
+    contract_manager_uid: typed('contract_mgr') || null,
+    site_manager_uid: typed('site_mgr') || null,
   },
-  sync_to_gcs: text('sync_to_gcs') === '1',
+  sync_to_gcs: typed('sync_to_gcs') === '1',
 });
 type EnteredSite = ReturnType<typeof enteredSite>;
 

@@ -1,6 +1,6 @@
 import { newestWins, reasonOf } from '../../runtime/request.ts';
 import { wireActions } from '../../ui/actions.ts';
-import { byId, input } from '../../ui/by-id.ts';
+import { byId, input, typed } from '../../ui/by-id.ts';
 import { closeWhenPressedBeside, tell } from '../../ui/dialogs.ts';
 import { _linkRadiusNumberAndRange } from '../../ui/map/radius.ts';
 import { addressForm } from '../address-form.ts';
@@ -155,8 +155,8 @@ async function takePickedPlace() {
 }
 
 async function openProfileKestrelbox() {
-  const siteId = input('p_site_id').value.trim();
-  const siteName = input('p_site_name').value.trim();
+  const siteId = typed('p_site_id');
+  const siteName = typed('p_site_name');
   if (!siteId || !siteName) return tell('Site ID / name missing');
   window.open(driveLink(hub.companyId, siteId, siteName), '_blank', 'noopener');
 }

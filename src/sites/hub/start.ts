@@ -1,6 +1,7 @@
 import { companyIdOf, getLastMe, loadMe as loadSignedIn, type MeRecord } from '../../runtime/me.ts';
 import { apiData, apiResponse, reasonOf } from '../../runtime/request.ts';
-import { readStored, removeStored } from '../../runtime/stored.ts';
+import { readStoredJson, removeStored } from '../../runtime/stored.ts';
+import { safeArray } from '../../runtime/text.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input } from '../../ui/by-id.ts';
 import { markMapUnavailable } from '../../ui/map/unavailable.ts';
@@ -81,13 +82,8 @@ async function checkLindenpassStatus() {
   removeStored(offlineUpdates);
 }
 
-function storedUpdates(): number {
-  try {
-    const updates: unknown = JSON.parse(readStored(offlineUpdates) || '[]');
-    return Array.isArray(updates) ? updates.length : 0;
-  } catch {
-    return 0;
-  }
+function storedUpdates() {
+  return safeArray(readStoredJson(offlineUpdates)).length;
 }
 
 function showSyncNotice(tone: 'good' | 'bad', text: string) {

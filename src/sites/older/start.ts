@@ -4,13 +4,13 @@ import { apiData, newestWins, reasonOf } from '../../runtime/request.ts';
 import { wireActions } from '../../ui/actions.ts';
 import { byId, input } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
-import { growingList } from '../../ui/growing-list.ts';
 import { markMapUnavailable } from '../../ui/map/unavailable.ts';
 import { positionFix } from '../../ui/position.ts';
 import { type Position, type SiteRecord, siteStatus, statusTones } from '../records.ts';
 import { archiveSite, changeSite, listSites } from '../requests.ts';
 import { patchSelectedSiteDebounced, reportSaving, withUnsavedEdits } from '../site-edits.ts';
 import { createActions } from './create.ts';
+import { growingList } from './growing-list.ts';
 import { contractOf, hasRing, jobOf, passes, pinOf, radiusIn, statusTag } from './reading.ts';
 import { page, selectedSite } from './state.ts';
 

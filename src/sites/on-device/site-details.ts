@@ -1,5 +1,5 @@
 import { html, render } from 'lit-html';
-import { readStored } from '../../runtime/stored.ts';
+import { readStored, readStoredJson } from '../../runtime/stored.ts';
 
 /** One site of the list that this device keeps for times without a signal. */
 
@@ -32,12 +32,8 @@ function sitesOfOpener(): unknown {
 }
 
 function siteList(): StoredSiteEntry[] {
-  try {
-    const stored: unknown = JSON.parse(readStored('sitesData'));
-    if (Array.isArray(stored)) return stored;
-  } catch {
-    // Nothing readable is kept here.
-  }
+  const stored = readStoredJson('sitesData');
+  if (Array.isArray(stored)) return stored;
   const lent = sitesOfOpener();
   return Array.isArray(lent) ? lent : [];
 }

@@ -1,4 +1,4 @@
-import { input } from '../../ui/by-id.ts';
+import { input, typed } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import type { AiReply } from '../requests.ts';
 import { displayMarkup, displayOutput, displayReview, outputText } from './output.ts';
@@ -18,7 +18,6 @@ export interface HubAction {
   show(reply: AiReply, sent: Record<string, unknown>): unknown;
 }
 
-const typed = (id: string) => input(id).value.trim();
 const filled = (id: string, otherwise: string) => [() => typed(id), otherwise, id] as const;
 const companyId = () => typed('companyId') || 'default';
 

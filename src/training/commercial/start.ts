@@ -1,9 +1,9 @@
 import { html, nothing, render } from 'lit-html';
+import { inAddress } from '../../runtime/page.ts';
 import { withQuery } from '../../runtime/request.ts';
-import { asText } from '../../runtime/text.ts';
 import { wireActions } from '../../ui/actions.ts';
 import { badge } from '../../ui/badge.ts';
-import { byId, input, write } from '../../ui/by-id.ts';
+import { byId, input, typed, write } from '../../ui/by-id.ts';
 import { type Choice, options } from '../../ui/choices.ts';
 import { formatDay } from '../../ui/dates.ts';
 import { initials } from '../../ui/formats.ts';
@@ -14,7 +14,7 @@ import type { TrainingRecord } from '../records.ts';
 import { listRecords } from '../requests.ts';
 import { cellOf, CERTS, companiesIn, compute, type Filters, matching, type Operative, sitesIn } from './compliance.ts';
 
-const asked = (name: string) => asText(new URLSearchParams(location.search).get(name)) || undefined;
+const asked = (name: string) => inAddress(name) || undefined;
 const CONTEXT = {
   portal: asked('portal')?.toLowerCase() ?? 'subcontractor',
   company_id: asked('company_id'),
@@ -67,9 +67,7 @@ let operatives: Operative[] = [];
 /** Paper has no lists to show what was left out. */
 function narrowedTo() {
   const lists = [...byId('filters').querySelectorAll('select')].filter(({ value }) => value);
-  return [input('search').value.trim(), ...lists.map((list) => list.selectedOptions[0]?.text)]
-    .filter(Boolean)
-    .join(', ');
+  return [typed('search'), ...lists.map((list) => list.selectedOptions[0]?.text)].filter(Boolean).join(', ');
 }
 
 function draw() {

@@ -1,6 +1,7 @@
 import { withoutTrailingSlashes } from '../../runtime/base.ts';
 import { isLocalHost } from '../../runtime/page.ts';
 import { settings } from '../../runtime/settings.ts';
+import { asRecord, parseJson } from '../../runtime/text.ts';
 
 /** Empty text means the page's own origin. */
 export const apiBase = () =>
@@ -14,22 +15,15 @@ interface KitRequest {
 }
 
 /** The parsed reply, or `null` where there is none. A refusal rejects with a text fit to be shown. */
-export async function kitFetch(path: string, { method = 'GET', body, headers }: KitRequest = {}): Promise<any> {
+export async function kitFetch(path: string, { method = 'GET', body, headers }: KitRequest = {}): Promise<unknown> {
   const response = await fetch(path.startsWith('http') ? path : apiBase() + path, {
     method,
     headers: { Accept: 'application/json', ...(body ? { 'Content-Type': 'application/json' } : {}), ...headers },
     body: !body ? undefined : typeof body === 'string' ? body : JSON.stringify(body),
   });
   const text = await response.text();
-  const reply = parsed(text);
-  if (!response.ok) throw new Error(reply?.error || reply?.message || text || `HTTP ${response.status}`);
-  return reply;
-}
-
-function parsed(text: string) {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
+  const reply = parseJson(text) ?? null;
+  if (response.ok) return reply;
+  const { error, message } = asRecord(reply);
+  throw new Error(String(error || message || text || `HTTP ${response.status}`));
 }

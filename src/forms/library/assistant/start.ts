@@ -4,7 +4,7 @@ import { sessionKeys } from '../../../runtime/session.ts';
 import { readStored } from '../../../runtime/stored.ts';
 import { wireActions } from '../../../ui/actions.ts';
 import { sampleMark } from '../../../ui/badge.ts';
-import { byId, input, write } from '../../../ui/by-id.ts';
+import { byId, input, typed, write } from '../../../ui/by-id.ts';
 import { tell } from '../../../ui/dialogs.ts';
 import { showTab, wireTabs } from '../../../ui/tabs.ts';
 import { currentSite, firstLetters, personName } from '../here.ts';
@@ -46,7 +46,7 @@ function showAnswer(answer: QuickAnalyzeResult, { isSample = false } = {}) {
 }
 
 async function analyze() {
-  const [site, work] = [input('aiSiteId').value.trim(), input('aiWorkDescription').value.trim()];
+  const [site, work] = [typed('aiSiteId'), typed('aiWorkDescription')];
   if (!site || !work)
     return tell('❌ Please enter both Site ID and Work Description').then(() =>
       input(site ? 'aiWorkDescription' : 'aiSiteId').focus(),

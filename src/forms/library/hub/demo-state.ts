@@ -1,11 +1,10 @@
 import { readStoredRecord, writeStored } from '../../../runtime/stored.ts';
 import { safeArray } from '../../../runtime/text.ts';
+import { newId } from '../../../ui/new-id.ts';
 import { demoSites } from '../demo-sites.ts';
 import type { DemoState } from './records.ts';
 
 const key = 'voziduvizo_demo_forms';
-
-const newId = () => `${Math.random().toString(16).slice(2)}-${Date.now().toString(16)}`;
 
 function defaultState(): DemoState {
   const [{ name: first }, { name: second }] = demoSites;
@@ -13,7 +12,7 @@ function defaultState(): DemoState {
   return {
     myForms: [
       {
-        id: newId(),
+        id: newId('-'),
         title: 'Daily Brief / Pre-start',
         site: first,
         type: 'HSE',
@@ -22,7 +21,7 @@ function defaultState(): DemoState {
         due,
       },
       {
-        id: newId(),
+        id: newId('-'),
         title: 'Plant Pre-use Check - Dumper',
         site: second,
         type: 'Plant',
@@ -31,8 +30,8 @@ function defaultState(): DemoState {
         due,
       },
     ],
-    tasks: [{ id: newId(), title: 'Close out defects - Tower inspection', site: first, status: 'open' }],
-    defects: [{ id: newId(), title: 'Dumper - beacon not working', site: second, status: 'open' }],
+    tasks: [{ id: newId('-'), title: 'Close out defects - Tower inspection', site: first, status: 'open' }],
+    defects: [{ id: newId('-'), title: 'Dumper - beacon not working', site: second, status: 'open' }],
   };
 }
 
