@@ -178,3 +178,10 @@ test('the admin panel keeps brand, switches and clients in the browser', async (
   }
   await expect(page.getByRole('dialog').getByRole('listitem')).toHaveText([/Irwell\s*222/]);
 });
+
+test('on a first visit the side navigation shows the entry that a permission lets appear', async ({ page, signInAs }) => {
+  await signInAs('company_admin');
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await page.goto('/subcontractor/admin');
+  await expect(page.locator('#bvNavigation [aria-current="page"]')).toBeInViewport({ ratio: 1 });
+});
