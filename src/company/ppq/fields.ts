@@ -1,5 +1,3 @@
-import type { Choice } from '../../ui/choices.ts';
-
 /** The questionnaire's questions. The page is built from this table, and a question's name is its name on the wire. */
 
 export interface Question {
@@ -8,7 +6,7 @@ export interface Question {
   kind: 'text' | 'lines' | 'email' | 'tel' | 'url' | 'date' | 'choice' | 'box' | 'file';
   required?: boolean;
   placeholder?: string;
-  choices?: readonly (Choice | string)[];
+  choices?: readonly (string | readonly [value: string, label: string])[];
   rewords?: boolean;
   /** A box: the words after its label. */
   statement?: string;
@@ -36,7 +34,7 @@ type More = Partial<Question>;
 const required = { required: true };
 const reworded = { rewords: true };
 const evidence = '.pdf,.jpg,.jpeg,.png,.webp';
-const unchosen = { value: '', label: 'Select...' };
+const unchosen = ['', 'Select...'] as const;
 
 const asking =
   (kind: Question['kind'], usual?: More) =>
@@ -242,8 +240,8 @@ export const sections: Section[] = [
           yesNo('cis_status', 'CIS Status', {
             choices: [
               unchosen,
-              { value: 'registered', label: 'Registered' },
-              { value: 'not_registered', label: 'Not registered' },
+              ['registered', 'Registered'],
+              ['not_registered', 'Not registered'],
             ],
             ...required,
           }),
