@@ -172,14 +172,17 @@ test('the admin panel keeps brand, switches and clients in the browser', async (
   await expect(page.getByText('Client name required')).toBeVisible();
   await answerDialog(page, true);
   for (const phone of ['111', '222']) {
-    await page.getByLabel('Client Name').fill('Irwell');
+    await page.getByPlaceholder('Client Name').fill('Irwell');
     await page.getByLabel('Phone').fill(phone);
     await press(page, 'Save Client');
   }
   await expect(page.getByRole('dialog').getByRole('listitem')).toHaveText([/Irwell\s*222/]);
 });
 
-test('on a first visit the side navigation shows the entry that a permission lets appear', async ({ page, signInAs }) => {
+test('on a first visit the side navigation shows the entry that a permission lets appear', async ({
+  page,
+  signInAs,
+}) => {
   await signInAs('company_admin');
   await page.setViewportSize({ width: 1280, height: 800 });
   await page.goto('/subcontractor/admin');

@@ -238,11 +238,7 @@ export const sections: Section[] = [
         questions: [
           text('utr_number', 'UTR Number', required),
           yesNo('cis_status', 'CIS Status', {
-            choices: [
-              unchosen,
-              ['registered', 'Registered'],
-              ['not_registered', 'Not registered'],
-            ],
+            choices: [unchosen, ['registered', 'Registered'], ['not_registered', 'Not registered']],
             ...required,
           }),
         ],
