@@ -36,6 +36,23 @@ test('a ledger entry is saved once, stays until it is, and moves the figures', a
   await expect(page.locator('#cash_balance_pence')).toHaveText('£8,500.00');
 });
 
+test('an entry whose answer was lost shows in the list, and goes again only after asking', async ({ page, signInAs, backend, demo }) => {
+  await signInAs('qs');
+  await page.goto(screen);
+  await page.getByLabel('Amount (£)').fill('77');
+  backend.interfere('POST /api/subcontractor/ledger/entries', { loseAnswer: true });
+  const add = page.locator('#entryForm button');
+  await add.click();
+  await answerDialog(page, true);
+  await expect(page.locator('#ledgerEntries')).toContainText('+£77.00');
+  await add.click();
+  await expect(page.getByRole('dialog')).toContainText('sent before and no answer came');
+  await answerDialog(page, false);
+  await expect(add).toBeEnabled();
+  await expect(page.locator('#entryMessage')).toBeEmpty();
+  expect(ledgerOf(demo).all({ amount_pence: 7700 })).toHaveLength(1);
+});
+
 test('an overtaken reply is dropped, and a failed one leaves the figures', async ({ page, signInAs, backend }) => {
   await signInAs('director');
   const first = backend.hold(insights, { status: 200, body: { cash_balance_pence: 1 } });

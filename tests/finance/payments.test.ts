@@ -13,7 +13,7 @@ test('a claim goes from the form to the paid statement', async ({ page, signInAs
   await page.getByLabel('Miles').fill('12.4');
   await page.getByLabel('Description').fill('Quarry run');
   const submit = page.locator('#submitClaim');
-  backend.interfere('POST /api/subcontractor/expenses/claims', { cut: true });
+  backend.interfere('POST /api/subcontractor/expenses/claims', { status: 500 });
   await submit.click();
   await expect(page.locator('#status')).toHaveText('Error submitting');
   await answerDialog(page, true);
@@ -45,6 +45,32 @@ test('a claim goes from the form to the paid statement', async ({ page, signInAs
   await page.getByRole('button', { name: 'PDF' }).click();
   expect((await download).suggestedFilename()).toMatch(/^remittance_\d{4}-\d\d_paid\.pdf$/);
   expect(await readFile(await (await download).path(), 'latin1')).toMatch(/^%PDF[^]*Quarry run/);
+});
+
+test('a lost answer neither doubles a claim nor leaves a paid one looking unpaid', async ({ page, signInAs, backend, demo }) => {
+  await signInAs('subcontractor');
+  await page.goto(screen);
+  await page.getByLabel('Month').fill('');
+  await page.getByLabel('Miles').fill('77');
+  backend.interfere('POST /api/subcontractor/expenses/claims', { loseAnswer: true });
+  await page.locator('#submitClaim').click();
+  await answerDialog(page, true);
+  for (const [isWanted, count] of [[false, 1], [true, 2]] as const) {
+    await page.locator('#submitClaim').click();
+    await expect(page.getByRole('dialog')).toContainText('sent before and no answer came');
+    await answerDialog(page, isWanted);
+    await expect(page.locator('#submitClaim')).toBeEnabled();
+    expect(claimsOf(demo).all({ miles: 77 })).toHaveLength(count);
+  }
+
+  const { id } = claimsOf(demo).first({ description: 'Client handover' })!;
+  backend.interfere(`POST /api/subcontractor/expenses/claims/${id}/status`, { loseAnswer: true });
+  const row = page.getByRole('row', { name: /Client handover/ });
+  await row.getByRole('button', { name: 'Mark paid' }).click();
+  await answerDialog(page, true);
+  await expect(page.getByRole('dialog')).toContainText('No connection');
+  await answerDialog(page, true);
+  await expect(row).toBeHidden();
 });
 
 test('somebody who may neither approve nor claim is offered neither', async ({ page, signInAs, backend }) => {

@@ -10,15 +10,22 @@ import { setPanelToast } from '../../ui/message-line.ts';
 import { recordList } from '../../ui/record-list.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
 import { type LedgerEntry, penceFromInputGBP } from '../records.ts';
+import { askingBeforeRepeat } from '../unanswered.ts';
+import { money } from './figures.ts';
 import { ledgerRows } from './insights-view.ts';
 
 /** The card in which a company writes down income, expenses and its cash balance by hand. */
 
 const ledger = '/api/subcontractor/ledger';
+const headers = { Accept: 'application/json' };
+const sendEntry = askingBeforeRepeat(
+  'This entry was sent before and no answer came. It may have been saved all the same: look under “Recent entries”. Send it again?',
+);
 
 const loadEntries = recordList(
   () =>
     apiData<{ entries?: LedgerEntry[] }>(`${ledger}/entries?limit=10`, {
+      headers,
       errorFields: [],
       otherwise: 'Ledger not available yet (run DB migrations).',
     }),
@@ -45,13 +52,17 @@ async function ledgerAdd() {
   const typed = [input('entryAmount'), input('entryDescription')].map((field) => [field, field.value] as const);
   const amount_pence = amountIn('entryAmount', 'entryMessage', 'Enter a valid amount.');
   if (amount_pence === null) return false;
-  const isSaved = await send('entries', 'entryMessage', 'Failed to add entry.', {
+  const entry = {
     entry_date: input('entryDate').value || null,
     direction: input('entryDirection').value,
     amount_pence,
     category: input('entryCategory').value,
     description: input('entryDescription').value,
-  });
+  };
+  const name = [entry.entry_date, entry.direction, money(amount_pence)].filter(Boolean).join(' • ');
+  const isSaved = await reportIn('entryMessage', () => sendEntry(name, () => post('entries', entry, 'Failed to add entry.')));
+  // An entry whose answer was lost shows there, if it has arrived.
+  if (!isSaved) void ledgerList();
   // What has been typed meanwhile is the next entry.
   if (isSaved) for (const [field, sent] of typed) if (field.value === sent) field.value = '';
   return isSaved;
@@ -61,7 +72,10 @@ async function cashSave() {
   const cash_balance_pence = amountIn('cashBalance', 'cashMessage', 'Enter a valid cash balance.');
   if (cash_balance_pence === null) return false;
   const as_of_date = input('cashDate').value || null;
-  return send('cash-snapshot', 'cashMessage', 'Failed to save cash.', { as_of_date, cash_balance_pence });
+  return reportIn('cashMessage', async () => {
+    await post('cash-snapshot', { as_of_date, cash_balance_pence }, 'Failed to save cash.');
+    return true;
+  });
 }
 
 function amountIn(field: string, line: string, fault: string) {
@@ -71,11 +85,14 @@ function amountIn(field: string, line: string, fault: string) {
   return pence;
 }
 
-async function send(path: string, line: string, otherwise: string, body: object) {
+const post = (path: string, body: object, otherwise: string) =>
+  apiData(`${ledger}/${path}`, { method: 'POST', headers, body, otherwise });
+
+async function reportIn(line: string, save: () => Promise<boolean>) {
   try {
-    await apiData(`${ledger}/${path}`, { method: 'POST', body, otherwise });
-    setPanelToast(line, 'Saved.');
-    return true;
+    const isSaved = await save();
+    if (isSaved) setPanelToast(line, 'Saved.');
+    return isSaved;
   } catch (error) {
     if (error instanceof ApiError) setPanelToast(line, error.message, false);
     else await tell(reasonOf(error));

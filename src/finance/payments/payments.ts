@@ -2,7 +2,7 @@ import { render } from 'lit-html';
 import { MILEAGE_BAR as PERM_MILEAGE_DISABLED } from '../../people/records.ts';
 import { hasPermission } from '../../runtime/guard.ts';
 import { getLastMe, getPermissions, loadMe } from '../../runtime/me.ts';
-import { apiData, newestWins, reasonOf } from '../../runtime/request.ts';
+import { apiData, ApiError, newestWins, reasonOf } from '../../runtime/request.ts';
 import { firstText } from '../../runtime/text.ts';
 import { wireActions } from '../../ui/actions.ts';
 import { askForm } from '../../ui/ask-form.ts';
@@ -17,12 +17,16 @@ import { whenSubmitted } from '../../ui/submit.ts';
 import { toast } from '../../ui/toast.ts';
 import type { ClaimRow, Remittance } from '../records.ts';
 import { showStatus } from '../status.ts';
+import { askingBeforeRepeat, mayHaveArrived } from '../unanswered.ts';
 import { type ClaimActions, describeClaim, statementTable, summaryLine } from './statement-view.ts';
 
 const claims = '/api/subcontractor/expenses/claims';
 const report = '/api/subcontractor/reports/remittance';
 const defaultMonth = todayLocalISODate().slice(0, 7);
 const startLoad = newestWins();
+const sendClaim = askingBeforeRepeat(
+  'This claim was sent before and no answer came. It may have arrived all the same: load the report with the status “Submitted” to see. Send it again?',
+);
 
 const claimActions: ClaimActions = {
   approve: (claim, button) => setClaimStatus(claim, button, { status: 'approved' }),
@@ -108,7 +112,10 @@ function setClaimStatus(
       await apiData(`${claims}/${encodeURIComponent(id!)}/status`, { method: 'POST', body, succeedsBy: 'ok' });
     } catch (error) {
       showStatus('Update failed', 'bad');
-      return tell(`Update failed (permission required).\n\n${reasonOf(error)}`);
+      await tell(`Update failed (permission required).\n\n${reasonOf(error)}`);
+      // The claim may have moved on, by this request or by a colleague's, and must not go on looking unpaid.
+      if (mayHaveArrived(error) || (error instanceof ApiError && error.status === 409)) await loadReport();
+      return;
     }
     toast({ title: 'Updated', description: `The claim is ${body.status}.`, tone: 'good' });
     await loadReport();
@@ -132,7 +139,9 @@ async function submitMileage() {
   };
   showStatus('Submitting…');
   try {
-    await apiData(claims, { method: 'POST', body, succeedsBy: 'ok' });
+    const name = `${body.claim_date} • ${Number(body.miles)} miles`;
+    const isSent = await sendClaim(name, () => apiData(claims, { method: 'POST', body, succeedsBy: 'ok' }));
+    if (!isSent) return showStatus('Ready');
   } catch (error) {
     showStatus('Error submitting', 'bad');
     return tell(`Submit failed.\n\n${reasonOf(error)}`);
