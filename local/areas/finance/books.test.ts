@@ -42,6 +42,11 @@ test('the higher rate begins again on 6 April', () => {
   expect([claim('2020-01-10', 10_000), claim('2020-04-05', 10), claim('2020-04-06', 10)]).toEqual([450_000, 250, 450]);
 });
 
+test.each(['operative', 'supplier', 'architect'] as const)('the books are closed to the %s', async (role) => {
+  for (const path of ['subcontractor/insights', 'subcontractor/ledger/entries', 'finance/dashboard'])
+    expect(await statusOf(role, path)).toBe(403);
+});
+
 test('a claim is approved, then paid once, by those who may', async () => {
   const before = await cash();
   const { id } = await call('buyer', 'subcontractor/expenses/claims', {

@@ -1,5 +1,5 @@
 import type { BusinessInsights, LedgerEntry } from '../../../src/finance/records.ts';
-import { area, type Demo, forUsers } from '../../area.ts';
+import { area, type Demo } from '../../area.ts';
 import { users } from '../../people.ts';
 import type { Reach } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
@@ -70,7 +70,7 @@ function insights(reach: Reach): BusinessInsights {
   };
   return {
     success: true,
-    generated_at: new Date().toISOString(),
+    generated_at: `${new Date().toISOString().slice(0, 16).replace('T', ' ')} UTC`,
     ...figures,
     metrics: { ...figures, overdue_invoices: overdue.length },
     sources: {
@@ -164,7 +164,7 @@ function seed(demo: Demo) {
 
 export default area({
   routes: {
-    'GET /api/subcontractor/insights': forUsers(insights),
+    'GET /api/subcontractor/insights': forOffice(insights),
     'GET /api/subcontractor/insights/overdue.csv': forOffice(overdueCsv),
   },
   after: ['sites/sites'],
