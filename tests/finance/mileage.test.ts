@@ -87,6 +87,21 @@ test('a trip by hand is not replaced, nor stopped with nonsense or nothing', asy
   await expect(page.getByRole('dialog')).toContainText('No disk');
 });
 
+test('a trip that the backend does not know can be given up', async ({ page, signInAs, demo }) => {
+  const { id: user } = await signInAs('buyer');
+  await page.goto(screen);
+  await press(page, 'Start Trip');
+  await expect(page.locator('#status')).toHaveText('Trip running');
+  tripsOf(demo).remove(tripsOf(demo).first({ user })!.id);
+  await page.getByLabel('Miles (optional)').fill('4');
+  for (const [isGivenUp, status] of [[false, 'Trip running'], [true, 'No active trip']] as const) {
+    await press(page, 'Stop Trip');
+    await expect(page.getByRole('dialog')).toContainText('Its 4.0 miles are not recorded.');
+    await answerDialog(page, isGivenUp);
+    await expect(page.locator('#status')).toHaveText(status);
+  }
+});
+
 test('two people on one phone each keep their own trip', async ({ page, signInAs }) => {
   for (const [button, before, after] of [
     ['Start Trip', 'No active trip', 'Trip running'],

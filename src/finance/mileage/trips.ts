@@ -1,5 +1,5 @@
-import { apiData, reasonOf } from '../../runtime/request.ts';
-import { input, typed } from '../../ui/by-id.ts';
+import { apiData, ApiError, reasonOf } from '../../runtime/request.ts';
+import { byId, input, typed } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { setPanelToast } from '../../ui/message-line.ts';
@@ -23,6 +23,12 @@ export function showRunning() {
   const trip = runningTrip();
   if (trip) showStatus(trip.auto ? 'Trip running (auto)' : 'Trip running', 'good');
   else showStatus('No active trip');
+  markNextStep();
+}
+
+function markNextStep() {
+  byId('startTrip').classList.toggle('primary', !runningTrip());
+  byId('stopTrip').classList.toggle('primary', Boolean(runningTrip()));
 }
 
 export async function startTrip(fix?: TrackFix) {
@@ -69,8 +75,15 @@ export async function stopTrip(fix?: TrackFix) {
       showRunning();
       return markInvalid(input('miles'), 'Enter the miles that you drove.');
     }
-    await post('stop', { trip_id: trip.id, stopped_at: timeOf(fix), end_location, miles_total });
+    try {
+      await post('stop', { trip_id: trip.id, stopped_at: timeOf(fix), end_location, miles_total });
+    } catch (error) {
+      if (fix || !(error instanceof ApiError) || error.status !== 404) throw error;
+      if (await mayDiscard(error.message, miles_total)) forgetTrip();
+      return showRunning();
+    }
     forgetTrip();
+    markNextStep();
     input('miles').value = '';
     showStatus('Trip stopped', 'good');
   });
@@ -81,6 +94,13 @@ const mayEndWithoutMiles = () =>
     verb: 'Stop without miles',
     decline: 'Enter miles',
   });
+
+/** No other trip starts while one runs, so one that the backend does not know would bar the page for good. */
+const mayDiscard = (reason: string, miles: number | null) =>
+  askYesNo(
+    `Stop failed: ${reason}\n\nRemove this trip from the device, so that another can start? ${miles ? `Its ${miles.toFixed(1)} miles are not recorded.` : 'It is not recorded.'}`,
+    { verb: 'Remove trip', decline: 'Keep trip', isDestructive: true },
+  );
 
 /** One at a time. Whoever drives cannot close a dialog, so what fails by itself is only written on the page. */
 async function change(name: string, progress: string, fix: TrackFix | undefined, work: () => Promise<void>) {
