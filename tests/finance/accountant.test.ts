@@ -31,6 +31,7 @@ test('an invoice is read, approved and paid, and only after asking', async ({ pa
   await expect(page.getByRole('dialog')).toContainText('Payment initiated!');
   await answerDialog(page, true);
   await expect(row).toContainText('paid');
+  await expect(row.getByRole('button')).toHaveCount(0);
   await expect(page.locator('#cash_balance')).toHaveText('£83,050');
 });
 

@@ -140,8 +140,9 @@ async function pay({ id, supplier, total }: SupplierInvoice, button: HTMLButtonE
       payment_method: 'bank_transfer',
     });
     tellDone('✅ Payment initiated!', message);
-    await Promise.all([loadInvoices(), loadFigures()]);
   });
+  // Also after a failure: only the answer may have been lost, and a paid invoice must not go on offering "Pay".
+  await Promise.all([loadInvoices(), loadFigures()]);
 }
 
 async function submitVat(button: HTMLButtonElement) {

@@ -42,7 +42,7 @@ export function invoiceTable({ invoices }: FinanceReplies['invoices'], approve: 
       {
         heading: 'Actions',
         cell: (invoice) =>
-          html`<div class="bv-actions">${button('✓ Approve', approve, invoice)}${button('💳 Pay', pay, invoice)}</div>`,
+          invoice.status === 'paid' ? '' : html`<div class="bv-actions">${button('✓ Approve', approve, invoice)}${button('💳 Pay', pay, invoice)}</div>`,
         is: 'actions',
       },
     ],
