@@ -82,6 +82,9 @@ export function penceFromInputGBP(typed: unknown): number | null {
   return /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i.test(amount) && Number.isFinite(pence) ? pence || 0 : null;
 }
 
+/** Who may open the payments page. Approving there also takes the permission `qs.view`. */
+export const paymentsRoles = ['subcontractor', 'admin', 'super_admin', 'director'];
+
 export interface ClaimRow {
   id?: number;
   date?: string;

@@ -36,7 +36,12 @@ test('a ledger entry is saved once, stays until it is, and moves the figures', a
   await expect(page.locator('#cash_balance_pence')).toHaveText('£8,500.00');
 });
 
-test('an entry whose answer was lost shows in the list, and goes again only after asking', async ({ page, signInAs, backend, demo }) => {
+test('an entry whose answer was lost shows in the list, and goes again only after asking', async ({
+  page,
+  signInAs,
+  backend,
+  demo,
+}) => {
   await signInAs('qs');
   await page.goto(screen);
   await page.getByLabel('Amount (£)').fill('77');

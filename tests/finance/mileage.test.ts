@@ -94,7 +94,10 @@ test('a trip that the backend does not know can be given up', async ({ page, sig
   await expect(page.locator('#status')).toHaveText('Trip running');
   tripsOf(demo).remove(tripsOf(demo).first({ user })!.id);
   await page.getByLabel('Miles (optional)').fill('4');
-  for (const [isGivenUp, status] of [[false, 'Trip running'], [true, 'No active trip']] as const) {
+  for (const [isGivenUp, status] of [
+    [false, 'Trip running'],
+    [true, 'No active trip'],
+  ] as const) {
     await press(page, 'Stop Trip');
     await expect(page.getByRole('dialog')).toContainText('Its 4.0 miles are not recorded.');
     await answerDialog(page, isGivenUp);

@@ -47,7 +47,12 @@ test('a claim goes from the form to the paid statement', async ({ page, signInAs
   expect(await readFile(await (await download).path(), 'latin1')).toMatch(/^%PDF[^]*Quarry run/);
 });
 
-test('a lost answer neither doubles a claim nor leaves a paid one looking unpaid', async ({ page, signInAs, backend, demo }) => {
+test('a lost answer neither doubles a claim nor leaves a paid one looking unpaid', async ({
+  page,
+  signInAs,
+  backend,
+  demo,
+}) => {
   await signInAs('subcontractor');
   await page.goto(screen);
   await page.getByLabel('Month').fill('');
@@ -55,7 +60,10 @@ test('a lost answer neither doubles a claim nor leaves a paid one looking unpaid
   backend.interfere('POST /api/subcontractor/expenses/claims', { loseAnswer: true });
   await page.locator('#submitClaim').click();
   await answerDialog(page, true);
-  for (const [isWanted, count] of [[false, 1], [true, 2]] as const) {
+  for (const [isWanted, count] of [
+    [false, 1],
+    [true, 2],
+  ] as const) {
     await page.locator('#submitClaim').click();
     await expect(page.getByRole('dialog')).toContainText('sent before and no answer came');
     await answerDialog(page, isWanted);

@@ -42,7 +42,11 @@ export function invoiceTable({ invoices }: FinanceReplies['invoices'], approve: 
       {
         heading: 'Actions',
         cell: (invoice) =>
-          invoice.status === 'paid' ? '' : html`<div class="bv-actions">${button('✓ Approve', approve, invoice)}${button('💳 Pay', pay, invoice)}</div>`,
+          invoice.status === 'paid'
+            ? ''
+            : html`<div class="bv-actions">
+                ${button('✓ Approve', approve, invoice)}${button('💳 Pay', pay, invoice)}
+              </div>`,
         is: 'actions',
       },
     ],

@@ -1,5 +1,9 @@
 import { render } from 'lit-html';
-import { apiData, ApiError, newestWins, reasonOf } from '../../runtime/request.ts';
+import { apiData, ApiError, isMarkup, newestWins, reasonOf } from '../../runtime/request.ts';
+import { normalizeRole } from '../../runtime/roles.ts';
+import { sessionKeys } from '../../runtime/session.ts';
+import { readStored } from '../../runtime/stored.ts';
+import { asText } from '../../runtime/text.ts';
 import { wireActions } from '../../ui/actions.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, write } from '../../ui/by-id.ts';
@@ -7,7 +11,7 @@ import { utcDay } from '../../ui/dates.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { downloadFile } from '../../ui/files.ts';
 import { saveFile } from '../../ui/save-file.ts';
-import type { BusinessInsights, SuggestedAction } from '../records.ts';
+import { type BusinessInsights, paymentsRoles, type SuggestedAction } from '../records.ts';
 import { showStatus } from '../status.ts';
 import { keyFigures, monthlyCsv } from './figures.ts';
 import * as view from './insights-view.ts';
@@ -23,6 +27,9 @@ wireActions(document.body, {
   overdue: { run: downloadOverdueCsv, busy: 'Overdue CSV' },
 });
 wireLedger(refresh);
+// That page would send the others home without a word.
+const role = normalizeRole(readStored(sessionKeys.role));
+byId('toPayments').hidden = Boolean(role) && !paymentsRoles.includes(role);
 void refresh();
 
 /** A failed load leaves the figures as they were. */
@@ -33,6 +40,7 @@ async function refresh() {
   try {
     const insights = await apiData<BusinessInsights>('/api/subcontractor/insights', {
       cache: 'no-store',
+      headers: { Accept: 'application/json' },
       otherwise: 'Failed to load insights.',
     });
     if (!isNewest()) return;
@@ -43,7 +51,11 @@ async function refresh() {
     if (!isNewest()) return;
     const isRefused = error instanceof ApiError;
     showStatus(isRefused ? `Error ${error.status}` : 'Error', 'bad');
-    showSummary({ headline: isRefused ? 'Could not load insights' : 'Unexpected error', bullets: [reasonOf(error)] });
+    const plainText = isRefused && !isMarkup(error.data.raw) ? asText(error.data.raw) : '';
+    showSummary({
+      headline: isRefused ? 'Could not load insights' : 'Unexpected error',
+      bullets: [plainText || reasonOf(error)],
+    });
   }
 }
 

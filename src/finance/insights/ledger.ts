@@ -60,7 +60,9 @@ async function ledgerAdd() {
     description: input('entryDescription').value,
   };
   const name = [entry.entry_date, entry.direction, money(amount_pence)].filter(Boolean).join(' • ');
-  const isSaved = await reportIn('entryMessage', () => sendEntry(name, () => post('entries', entry, 'Failed to add entry.')));
+  const isSaved = await reportIn('entryMessage', () =>
+    sendEntry(name, () => post('entries', entry, 'Failed to add entry.')),
+  );
   // An entry whose answer was lost shows there, if it has arrived.
   if (!isSaved) void ledgerList();
   // What has been typed meanwhile is the next entry.

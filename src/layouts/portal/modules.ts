@@ -131,6 +131,18 @@ const safety: readonly PortalModule[] = [
 
 const plant: readonly PortalModule[] = [
   { label: 'Plant Manager', address: '/subcontractor/plant-manager', icon: 'truck', permission: 'sites.view' },
+  {
+    label: 'Monthly Report',
+    address: '/subcontractor/mcr-generator',
+    icon: 'file-chart-column',
+    permission: 'qs.view',
+  },
+  {
+    label: 'AI Accountant',
+    address: '/directors/ai-accountant',
+    icon: 'calculator',
+    permission: 'admin.permissions.manage',
+  },
 ];
 
 const administration: readonly PortalModule[] = [
