@@ -1,42 +1,39 @@
 import { readFileSync } from 'node:fs';
-import { workFolder } from '../local/place.ts';
+import { everyScreen } from './every-screen.ts';
 import { expect, test } from './fixtures.ts';
 
-const homeScreens = [
-  '/subcontractor/subcontractor-dashboard',
-  '/operative/operative-dashboard',
-  '/operative/operative-onboarding',
-  '/field',
-  '/contractor/contractor-dashboard',
-  '/contractor/contractor-projects',
-  '/supplier/supplier-dashboard',
-  '/supplier/supplier-invoices',
-  '/supplier/supplier-stock',
-  '/architect/architect-dashboard',
-  '/architect/architect-designs',
-  '/operative-dashboard',
-  '/operative/user-profile',
-  '/operative/user-settings',
-  '/dashboard',
-  '/subcontractor-portal-dashboard',
-];
+/** Runs in the browser: where a page's links, forms and frames lead, and the places or routes that a link's "#…" can name. */
+function waysOut(markup: string) {
+  const page = new DOMParser().parseFromString(markup, 'text/html');
+  const parts = [page, ...[...page.querySelectorAll('template')].map(({ content }) => content)];
+  const all = (attribute: string) =>
+    parts.flatMap((part) => [...part.querySelectorAll(`[${attribute}]`)].map((tag) => tag.getAttribute(attribute)!));
+  return { targets: ['href', 'action', 'formaction', 'src'].flatMap(all), places: ['id', 'data-route'].flatMap(all) };
+}
 
-test('every link of the home screens leads somewhere', async ({ request, baseURL }) => {
-  const dead: string[] = [];
+test('every link, form and frame of every screen leads somewhere', async ({ page, request, baseURL }) => {
+  test.slow();
+  const screens = new Map<string, ReturnType<typeof waysOut>>();
+  for (const { address, file } of everyScreen()) {
+    screens.set(address, await page.evaluate(waysOut, readFileSync(file, 'utf8')));
+  }
+
   const answered = new Map<string, boolean>();
-  for (const screen of homeScreens) {
-    const page = readFileSync(`${workFolder}/dist${screen}.html`, 'utf8');
-    const links = [...page.matchAll(/<a\b[^>]*\bhref="([^"]*)"/g)].map(([, address = '']) => address);
-    for (const link of links) {
-      const { pathname, hash } = new URL(link.replaceAll('&amp;', '&'), baseURL + screen);
-      if (pathname === screen) {
-        if (hash && !page.includes(`id="${hash.slice(1)}"`)) dead.push(`${screen}: ${link}`);
-        continue;
-      }
-      if (!answered.has(pathname)) answered.set(pathname, (await request.get(pathname)).ok());
-      if (!answered.get(pathname)) dead.push(`${screen}: ${link}`);
+  async function leadsSomewhere({ pathname, hash }: URL) {
+    if (!answered.has(pathname)) answered.set(pathname, (await request.get(pathname)).ok());
+    const places = screens.get(decodeURI(pathname))?.places;
+    return answered.get(pathname) && (!hash || places?.includes(hash.slice(1)));
+  }
+
+  const dead: string[] = [];
+  for (const [address, { targets }] of screens) {
+    for (const target of new Set(targets)) {
+      const url = new URL(target, baseURL + address);
+      if (url.origin !== baseURL) continue;
+      if (target === '#' || !(await leadsSomewhere(url))) dead.push(`${address}: ${target}`);
     }
   }
+  expect(answered.size).toBeGreaterThan(0);
   expect(dead).toEqual([]);
 });
 
