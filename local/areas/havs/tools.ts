@@ -6,7 +6,7 @@ import { sitesOf } from '../sites/records.ts';
 import { members } from '../sites/visits.ts';
 import { type AskedByWearer, forSupervisors, forWearers } from './callers.ts';
 import { toTheSecond } from './days.ts';
-import { type Tool, toolsOf, wearableMappings } from './records.ts';
+import { addCommonTools, type Tool, toolsOf, wearableMappings } from './records.ts';
 
 /** The company's vibrating tools, the sites that allow them and the sensors mounted on them. */
 
@@ -17,7 +17,7 @@ const profilesOn =
     name: tool.name,
     category: tool.category,
     default_vibration_ms2: tool.vibration_ms2 ?? undefined,
-    assigned: Boolean(tool.site_pks?.includes(sitePk)),
+    assigned: tool.site_pks?.includes(sitePk) ?? Boolean(sitePk),
   });
 
 /** A site may be named by its key, its job code or its name. */
@@ -51,21 +51,10 @@ function setMapping(asked: AskedByUser) {
 }
 
 function seed(demo: Demo) {
-  const everywhere = sitesOf(demo)
-    .all()
-    .map(({ id }) => id);
-  const tool = (name: string, category: string, vibration_ms2: number | null, site_pks = everywhere) => {
-    const record = { name, category, vibration_ms2, is_key_tool: vibration_ms2 !== null, site_pks };
-    const known = toolsOf(demo).first({ name });
-    return known ? toolsOf(demo).change(known.id, record)! : toolsOf(demo).add(record);
-  };
-  tool('Cut off saw, 300 mm', 'cutoff_saw', 3.3);
-  const breaker = tool('Breaker, 10 kg', 'breaker', 11.5);
-  tool('SDS Max hammer drill', 'sds', 9.5);
-  tool('HF poker, 57 mm', 'poker', 4);
-  tool('Plate compactor', '', 5.5);
-  tool('Angle grinder (hired)', 'grinder', null, []);
-  tool('Angle grinder, 125 mm', 'grinder', 5);
+  addCommonTools(demo);
+  const hired = { name: 'Angle grinder (hired)', category: 'grinder', vibration_ms2: null };
+  toolsOf(demo).add({ ...hired, is_key_tool: false, site_pks: [] });
+  const breaker = toolsOf(demo).first({ category: 'breaker' })!;
   const created_at = toTheSecond(demo.inDays(-12));
   wearableMappings(demo).add({ device_identifier: 'C4:7C:8D:6A:21:0F', tool_id: breaker.id, active: true, created_at });
 }

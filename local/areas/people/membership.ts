@@ -11,6 +11,7 @@ import {
   usersOnRecord,
 } from '../../people.ts';
 import type { Store } from '../../store.ts';
+import { addCommonTools } from '../havs/records.ts';
 import { members } from '../sites/visits.ts';
 import { invitees, type Person, teamInvitations } from './records.ts';
 import { checkMayGrant, companyRole, isOfPlatform, permissionsAfter } from './roles.ts';
@@ -73,6 +74,7 @@ export function foundCompany(store: Store, company: Omit<Company, 'company_id'>)
   const stem = normalizeCompanyId(company.company_name) || 'COMPANY';
   let company_id = stem;
   for (let next = 2; companyWithId(store, company_id); next++) company_id = `${stem.slice(0, 15)}_${next}`;
+  addCommonTools({ store, company: company_id });
   return companies(store).add({ ...company, company_id });
 }
 
