@@ -1,6 +1,7 @@
 import { area, forRoles, found } from '../../area.ts';
 import { companies, users } from '../../people.ts';
-import { kind, type Saved, type Store } from '../../store.ts';
+import { kind, type Store } from '../../store.ts';
+import { sitesOf } from '../sites/records.ts';
 
 /** What the platform's directors see of all companies: seats, subscriptions and totals. */
 
@@ -26,7 +27,30 @@ const subscriptions = kind<Subscription>('subscriptions').everywhere;
 const companyOf = (store: Store, { company_id }: Subscription) => companies(store).first({ company_id })!;
 const isActive = ({ status }: Subscription) => status === 'active';
 
-const rowOf = (store: Store) => (subscription: Saved<Subscription>) => ({
+/** A company that has only registered has no subscription and has not been measured: it is counted as it stands. */
+function unsubscribed(store: Store, company_id: string): Subscription {
+  const people = users(store, company_id).all();
+  const operatives = people.filter(({ role }) => role === 'operative').length;
+  return {
+    company_id,
+    admin_email: people.find(({ role }) => role === 'company_admin')?.email,
+    seats: people.length - operatives,
+    operatives,
+    sites: sitesOf({ store, company: company_id }).all().length,
+    records: 0,
+    expired: 0,
+    expiring: 0,
+  };
+}
+
+const subscriptionOf = (store: Store, company_id: string) =>
+  subscriptions(store).first({ company_id }) ?? unsubscribed(store, company_id);
+const ofEveryCompany = (store: Store) =>
+  companies(store)
+    .all()
+    .map(({ company_id }) => subscriptionOf(store, company_id));
+
+const rowOf = (store: Store) => (subscription: Subscription) => ({
   id: companyOf(store, subscription).id,
   name: companyOf(store, subscription).company_name,
   company_key: subscription.company_id,
@@ -40,7 +64,7 @@ const rowOf = (store: Store) => (subscription: Saved<Subscription>) => ({
 });
 
 function totals(store: Store) {
-  const all = subscriptions(store).all();
+  const all = ofEveryCompany(store);
   const sum = (field: 'seats' | 'operatives' | 'sites' | 'records' | 'expired' | 'expiring' | 'storage_bytes') =>
     all.reduce((total, subscription) => total + (subscription[field] ?? 0), 0);
   return {
@@ -70,11 +94,11 @@ export default area({
     })),
     'GET /api/director/overview': forDirectors(({ store }) => totals(store)),
     'GET /api/director/companies': forDirectors(({ store }) => ({
-      companies: subscriptions(store).all().map(rowOf(store)),
+      companies: ofEveryCompany(store).map(rowOf(store)),
     })),
     'GET /api/director/company/:id/billing': forDirectors(({ store, params }) => {
       const company = found(companies(store).get(params.id!), 'Company');
-      const row = rowOf(store)(found(subscriptions(store).first({ company_id: company.company_id }), 'Subscription'));
+      const row = rowOf(store)(subscriptionOf(store, company.company_id));
       const { active_seats, price_per_seat_year, invoice_year_est, ...shown } = row;
       return { company: shown, pricing: { active_seats, price_per_seat_year, invoice_year_est } };
     }),
