@@ -36,7 +36,8 @@ const issueRamsPrompt: Change<undefined> = {
 const ramsAttachPrompt: Change<RamsDocument> = {
   label: 'Upload / attach',
   path: 'attach',
-  accept: '.pdf,.doc,.docx,.png,.jpg,.jpeg',
+  // The builder files its method statements as web pages.
+  accept: '.pdf,.doc,.docx,.png,.jpg,.jpeg,.html',
   progress: 'Uploading…',
   done: 'Attachment uploaded.',
   failure: 'Upload failed:',
