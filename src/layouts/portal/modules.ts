@@ -113,6 +113,7 @@ const safety: readonly PortalModule[] = [
     permission: 'rams.view',
     tile: { text: 'Upload, review, and share RAMS files and findings.', tag: 'Review' },
   },
+  { label: 'Quality', address: '/admin/quality-inspection-dashboard', icon: 'badge-check', permission: 'forms.view' },
   {
     label: 'Templates Library',
     address: '/safety-hub/templates-library',
@@ -126,6 +127,17 @@ const safety: readonly PortalModule[] = [
     icon: 'settings',
     permission: 'admin.permissions.manage',
     tile: { text: 'Configure safety rules, signatures, and permissions.', tag: 'Settings' },
+  },
+];
+
+const people: readonly PortalModule[] = [
+  { label: 'Team Management', address: '/team-management', icon: 'user-plus' },
+  { label: 'QR Onboarding', address: '/subcontractor/subcontractor-qr-onboarding', icon: 'qr-code' },
+  {
+    label: 'Training Matrix',
+    address: '/shared/training-matrix-commercial',
+    icon: 'graduation-cap',
+    permission: 'training_matrix.view',
   },
 ];
 
@@ -154,6 +166,7 @@ const administration: readonly PortalModule[] = [
     permission: 'admin.permissions.manage',
   },
   { label: 'Kestrelbox', address: '/subcontractor/kestrelbox', icon: 'folder-open' },
+  { label: 'Vault', address: '/subcontractor/brontavel-vault', icon: 'vault' },
   {
     label: 'Administration',
     address: '/subcontractor/admin',
@@ -184,6 +197,7 @@ export const portalNavigation: readonly NavigationGroup<PortalModule>[] = [
   { title: 'CORE', modules: core },
   { title: 'BOLT-ONS', modules: boltOns },
   { title: 'SAFETY', modules: safety },
+  { title: 'PEOPLE', modules: people },
   { title: 'PLANT & COMMERCIAL', modules: plant },
   { title: 'ADMIN & SETTINGS', modules: administration },
 ];

@@ -25,6 +25,7 @@ export const operativeNavigation: readonly NavigationGroup[] = [
         icon: 'graduation-cap',
         permission: 'training_matrix.view',
       },
+      { label: 'Mileage', address: '/field/mileage', icon: 'route' },
       { label: 'Profile', address: '/operative/operative-profile', icon: 'user' },
     ],
   },

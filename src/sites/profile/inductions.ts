@@ -49,6 +49,9 @@ const filters = {
 const pauseBeforeSearching = 300;
 const mostCompletions = 50;
 
+const templatesAddress = () =>
+  withQuery('/induction/induction-admin', { company_id: site.companyId, site_id: getSiteBasics().siteId });
+
 export function mount(container: HTMLElement): Panel {
   let completions: ListState<InductionCompletion[]> | undefined;
   let operatives: ListState<OperativeInductions> | undefined;
@@ -62,7 +65,8 @@ export function mount(container: HTMLElement): Panel {
         toastId: 'inductionToast',
         path: '/api/induction/qr',
         field: 'induction_url',
-        buttons: html`<button class="bv-btn" @click=${openKestrelboxInductionsFolder}>Open Inductions folder</button>`,
+        buttons: html`<button class="bv-btn" @click=${openKestrelboxInductionsFolder}>Open Inductions folder</button
+          ><a class="bv-btn" href=${templatesAddress()}>Edit the induction</a>`,
         afterwards: () => load(true),
       })}
       ${listCard({
