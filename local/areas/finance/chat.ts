@@ -34,13 +34,15 @@ const topics: [RegExp, (reach: Reach) => string][] = [
   ],
 ];
 
+function replyTo(reach: Reach, question: unknown) {
+  const answers = topics.filter(([words]) => words.test(asText(question))).map(([, answer]) => answer(reach));
+  const answer = answers.join(' ') || 'Ask me about sites, cash, profit or overdue invoices.';
+  return { reply: `${answer} (From the local stand-in, not an AI.)` };
+}
+
 export default area({
   routes: {
-    'POST /api/ai-chat': forOffice((asked) => {
-      const question = asText(asRecord(safeArray(asked.body.messages).at(-1)).content);
-      const answers = topics.filter(([words]) => words.test(question)).map(([, answer]) => answer(asked));
-      const answer = answers.join(' ') || 'Ask me about sites, cash, profit or overdue invoices.';
-      return { reply: `${answer} (From the local stand-in, not an AI.)` };
-    }),
+    'POST /api/ai-chat': forOffice((asked) => replyTo(asked, asRecord(safeArray(asked.body.messages).at(-1)).content)),
+    'POST /api/ai/chat': forOffice((asked) => replyTo(asked, asked.body.message)),
   },
 });

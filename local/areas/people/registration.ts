@@ -82,6 +82,8 @@ function reactivate({ store, body }: Asked) {
 export default area({
   routes: {
     'POST /auth/register-subcontractor': forAnyone((asked) => asked.store.together(() => register(asked))),
+    // The early front door's form names no role, so it makes no account: it leads on to the choice of one.
+    'POST /register': forAnyone(({ origin }) => Response.redirect(`${origin}/register`, 303)),
     'POST /auth/reactivate-account': forAnyone(reactivate),
   },
   seed({ store }) {

@@ -1,6 +1,6 @@
 import { area, type AskedByUser, type Demo, forStaff, refuse } from '../../area.ts';
 import { kind } from '../../store.ts';
-import { fileEntry, logEvent, siteEvents } from '../registers/records.ts';
+import { fileEntry, logEvent, register, siteEvents } from '../registers/records.ts';
 import { sitesOf } from './records.ts';
 
 /** Reports raised in two fields, and the site's activity log. */
@@ -35,10 +35,22 @@ function report(asked: AskedByUser) {
   return { ok: true, incident_id: id };
 }
 
+function recentReports(asked: AskedByUser) {
+  const ofSite = { site_id: asked.query.get('site_id') ?? '' };
+  const items = [
+    ...register(asked, 'incidents').all(ofSite),
+    ...commercialReports(asked)
+      .all(ofSite)
+      .map((report) => ({ ...report, saved_at: report.reported_at })),
+  ].sort((one, other) => other.saved_at.localeCompare(one.saved_at));
+  return { ok: true, items: items.slice(0, Number(asked.query.get('limit')) || 50) };
+}
+
 export default area({
   after: ['sites/sites'],
   routes: {
     'POST /api/incidents/report': forStaff(report),
+    'GET /api/incidents/recent': forStaff(recentReports),
     'GET /api/audit/timeline': forStaff((asked) => ({
       ok: true,
       events: siteEvents(asked)
