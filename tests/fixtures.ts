@@ -1,4 +1,4 @@
-import { test as base, expect, type Locator, type Page, type Response } from '@playwright/test';
+import { test as base, type BrowserContext, expect, type Locator, type Page, type Response } from '@playwright/test';
 import { type Backend, openBackend } from '../local/backend.ts';
 import { demoCompany } from '../local/demo.ts';
 import { type SavedUser, users } from '../local/people.ts';
@@ -31,8 +31,7 @@ export const test = base.extend<Fixtures>({
   },
 
   context: async ({ context, baseURL }, use) => {
-    // The older configuration scripts would call the developer's own backend.
-    await context.addInitScript((address) => void (window.BRONTAVEL_API ??= address), baseURL);
+    await pointAtBackend(context, baseURL!);
     await use(context);
   },
 
@@ -44,6 +43,10 @@ export const test = base.extend<Fixtures>({
     });
   },
 });
+
+/** The older configuration scripts would call the developer's own backend. */
+export const pointAtBackend = (context: BrowserContext, address: string) =>
+  context.addInitScript((base) => void (window.BRONTAVEL_API ??= base), address);
 
 /** Waits until the page has had the chance to use an answer, for tests in which it must not. */
 export async function isReadBy(page: Page, answer: Promise<Response>) {
