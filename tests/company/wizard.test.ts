@@ -189,6 +189,27 @@ test('refusals and a token that has run out cost no entry', async ({ page, backe
   expect(setupRecords(fenwick).first({})?.company_info.addressLine1).toBe('3 Quay Street');
 });
 
+test('signing out in another tab does not take the page away', async ({ page, backend, signInAs }) => {
+  await signInAs(newCompany(backend).owner);
+  await page.goto(wizard);
+  await fillFirstStep(page);
+  await goOn(page, 4);
+  await page.evaluate(() => [localStorage, sessionStorage].forEach((storage) => storage.clear()));
+  await press(page, 'Go to Dashboard');
+  await expect(page.getByRole('dialog')).toContainText('Your entries are still here');
+  await expect(page).toHaveURL(wizard);
+});
+
+test("other staff cannot replace the company's set-up", async ({ request, backend, demo, signInAs }) => {
+  const token = issueToken(backend.store, await signInAs('supervisor'));
+  const reply = await request.post('/api/onboarding/complete', {
+    headers: { Authorization: `Bearer ${token}` },
+    data: { addressLine1: 'Elsewhere', financialDetails: { accountsEmail: 'me@elsewhere.example' } },
+  });
+  expect(reply.status()).toBe(403);
+  expect(setupRecords(demo).first({})?.financial_details.accountsEmail).toBe('accounts@northgate.example');
+});
+
 test('the token may lie under its further name, and without any the sign-in leads back', async ({ page, backend }) => {
   const fenwick = newCompany(backend);
   await page.goto(wizard);

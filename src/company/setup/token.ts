@@ -1,7 +1,9 @@
 import { signInAddress } from '../../runtime/next.ts';
+import { ApiError } from '../../runtime/request.ts';
 import { furtherTokenKey, getStoredToken, sessionKeys } from '../../runtime/session.ts';
 import { readStored, writeStored } from '../../runtime/stored.ts';
 import { refreshToken } from '../../runtime/token.ts';
+import { signedOutEvent } from '../../runtime/wrapper.ts';
 
 declare global {
   interface Window {
@@ -10,14 +12,14 @@ declare global {
 }
 
 /**
- * The owner's identity token: a stored one, else one from the hosted sign-in. Without either, sign-in opens.
- * Afterwards it lies where the request function finds it, which also renews it when it runs out during the set-up.
+ * The owner's identity token: a stored one, else one from the hosted sign-in. Without either, sign-in opens,
+ * unless entries would be lost. The token then lies where the request function finds it, which also renews it when it runs out during the set-up.
  */
 export async function ensureFirebaseIdTokenInteractive() {
   const further = readStored(furtherTokenKey) || readStored(furtherTokenKey, 'sessionStorage');
   if (further && !getStoredToken()) writeStored(sessionKeys.token, further);
   const token = getStoredToken() || (await refreshToken());
   if (token) return token.replace(/^bearer /i, '');
-  location.assign(signInAddress());
-  throw new Error('authentication required');
+  if (dispatchEvent(new Event(signedOutEvent, { cancelable: true }))) location.assign(signInAddress());
+  throw new ApiError('authentication required', 401, {});
 }

@@ -1,5 +1,6 @@
 import { requireRole } from '../../runtime/guard.ts';
-import { PORTAL_STAFF_ROLES } from '../../runtime/roles.ts';
+import { ApiError } from '../../runtime/request.ts';
+import { COMPANY_ADMIN_ROLES } from '../../runtime/roles.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
@@ -110,7 +111,9 @@ async function finishSetup() {
     if (refusal) return void (refusal.status === 401 ? offerSignIn() : tell(warning(refusal.text)));
     hasUnsentEntries = false;
     await leaveFor('/subcontractor/subcontractor-dashboard');
-  } catch {
+  } catch (failure) {
+    // Without a token the way to sign-in has been offered.
+    if (failure instanceof ApiError && failure.status === 401) return;
     void tell(warning('Could not save your setup. Please check your connection and try again.'));
   }
 }
@@ -118,7 +121,7 @@ async function finishSetup() {
 window.__BRONTAVEL_ENSURE_FIREBASE_ID_TOKEN__ = ensureFirebaseIdTokenInteractive;
 // The token first: it may lie where the guard does not look. Without one, sign-in is opening already.
 ensureFirebaseIdTokenInteractive().then(
-  () => requireRole(PORTAL_STAFF_ROLES),
+  () => requireRole([...COMPANY_ADMIN_ROLES, 'subcontractor']),
   () => {},
 );
 
