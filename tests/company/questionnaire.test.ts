@@ -114,6 +114,15 @@ test('a stored draft outlives an empty form, and one that somebody has begun ane
   await expect(page.locator('#signState')).toHaveText('OK Signed (restored)');
 });
 
+test('resuming takes back what was changed after a draft was saved on the same page', async ({ page }) => {
+  await page.goto(address);
+  await page.locator('#company_name').fill('Fenwick Civils');
+  await press(page, 'Save draft');
+  await page.locator('#company_name').clear();
+  await press(page, 'Resume last draft');
+  await expect(page.locator('#company_name')).toHaveValue('Fenwick Civils');
+});
+
 test('a draft that is missing, unreadable or refused is told', async ({ page }) => {
   await page.goto(address);
   await press(page, 'Resume last draft');

@@ -40,6 +40,7 @@ function answerOf({ type, checked, files, value }: HTMLInputElement) {
 
 export function setupDraft(pad: SignaturePad, invite: string, showRestoredSignature: () => void) {
   const editedHere = new Set<string>();
+  const waiting = readDraft();
   let isResumed = false;
   let hasUnsavedEdits = false;
   let isSubmitted = false;
@@ -62,12 +63,12 @@ export function setupDraft(pad: SignaturePad, invite: string, showRestoredSignat
 
   async function resume() {
     if (!readStored(PPQ_SAVE_KEY)) return showBad('No saved draft found on this device.');
-    // What was typed before the draft was thought of stays.
-    if (hasUnsavedEdits && !isResumed && readDraft()) save();
     const draft = readDraft();
     if (!draft) return showBad('Draft restore failed.');
+    // What was typed before a waiting draft was thought of stays.
+    const restores = (name: string) => !waiting || isResumed || !editedHere.has(name);
     for (const field of keptFields) {
-      if (field.type === 'file' || !(field.name in draft.fields)) continue;
+      if (field.type === 'file' || !(field.name in draft.fields) || !restores(field.name)) continue;
       if (field.type === 'checkbox') field.checked = draft.fields[field.name] === true;
       else field.value = String(draft.fields[field.name] ?? '');
       clearInvalid(field);
@@ -75,7 +76,7 @@ export function setupDraft(pad: SignaturePad, invite: string, showRestoredSignat
     byId('draftOffer').hidden = true;
     updateProgress();
     showOk("Draft restored. Please re-check uploads (files can't be restored automatically).");
-    if (draft.signature && (await pad.restore(draft.signature))) showRestoredSignature();
+    if (draft.signature && restores('signature') && (await pad.restore(draft.signature))) showRestoredSignature();
     isResumed = true;
   }
 
@@ -92,7 +93,6 @@ export function setupDraft(pad: SignaturePad, invite: string, showRestoredSignat
   );
   byId('resumeDraft').addEventListener('click', resume);
   byId('draftOffer').querySelector('button')!.addEventListener('click', resume);
-  const waiting = readDraft();
   byId('draftOffer').hidden = !waiting;
   write('draftTime', fmtIso(waiting?.ts, 'earlier'));
 
