@@ -14,7 +14,8 @@ export async function ask(
 ): Promise<Fields> {
   const { ok, status, data } = await apiFetch(path, options);
   const reply = asRecord(data);
-  const isUnreadable = !options.method && 'raw' in reply;
+  // Of a change only the status counts; a report's reply is read.
+  const isUnreadable = 'raw' in reply && (!options.method || options.body instanceof FormData);
   if (ok && !isUnreadable) return reply;
   throw new ApiError(
     firstText((options.tellsError && reply.error) || '', failure.replace('{status}', String(status))),
