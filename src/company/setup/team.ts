@@ -33,8 +33,9 @@ let rowsAdded = 0;
 
 const isSame = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
 
-export const collectTeamMembers = () =>
-  rows.map(({ member }) => ({ ...member })).filter(({ name, email, role }) => name && email && role);
+const isComplete = ({ name, email, role }: TeamMember) => Boolean(name && email && role);
+
+export const collectTeamMembers = () => rows.map(({ member }) => ({ ...member })).filter(isComplete);
 
 function addTeamMemberRow() {
   const place = byId('teamMembers').appendChild(document.createElement('div'));
@@ -169,13 +170,26 @@ const rowView = (row: Row, position: number) =>
     <div class="standing">
       <span class="bv-meta">Status</span>
       <span role="status">${statusCell(row.standing)}</span>
+      ${row.standing && !isComplete(row.member) ? html`<span class="bv-meta lacks">Needs a name and a role to be invited</span>` : ''}
       <button
         type="button"
-        class="bv-btn small"
+        class="bv-btn small ghost"
         aria-label="Remove team member ${position + 1}"
         @click=${() => removeTeamMember(row)}
       >
-        🗑️
+        <svg
+          viewBox="0 0 24 24"
+          width="20"
+          height="20"
+          fill="none"
+          stroke="currentcolor"
+          stroke-width="2"
+          stroke-linecap="round"
+          stroke-linejoin="round"
+          aria-hidden="true"
+        >
+          <path d="M4 6h16M9 6V3h6v3M6 6l1 15h10l1-15M10 11v6m4-6v6" />
+        </svg>
       </button>
     </div>
   </div>`;
