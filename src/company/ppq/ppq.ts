@@ -1,6 +1,6 @@
 import { normalizeSafeNextPath } from '../../runtime/next.ts';
 import { withProgress } from '../../runtime/progress.ts';
-import { apiResponse } from '../../runtime/request.ts';
+import { apiResponse, isMarkup } from '../../runtime/request.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
 import { utcDay } from '../../ui/dates.ts';
@@ -89,7 +89,7 @@ async function send() {
     const text = await reply.text();
     if (reply.status === 401) void offerSignIn();
     if (!reply.ok) return showBad(`Submission failed. Server response: ${text}`);
-    if (text.trimStart().startsWith('<')) throw new Error('A page answered in place of the backend');
+    if (isMarkup(text)) throw new Error('A page answered in place of the backend');
     sentEdits = editsInIt;
     draft.end();
     showOk('OK Submitted successfully. You will receive confirmation by email (if configured).');

@@ -1,4 +1,4 @@
-import { apiFetch, type ApiOptions, apiResponse, formWith, tellPlainly } from '../../runtime/request.ts';
+import { apiFetch, type ApiOptions, apiResponse, isMarkup, formWith, tellPlainly } from '../../runtime/request.ts';
 import { asRecord, firstText, parseJson } from '../../runtime/text.ts';
 import type { CompanyDataExtract, CompanySetupData, InsuranceExtract } from '../records.ts';
 import { ensureFirebaseIdTokenInteractive } from './token.ts';
@@ -29,9 +29,7 @@ export async function saveSetup(setup: CompanySetupData, logo?: File) {
       status,
       text: firstText(error, message, raw.slice(0, 240), `Could not save onboarding (HTTP ${status}).`),
     };
-  // A page in place of an answer comes from a wireless network that wants a sign-in of its own.
-  const isPage = raw.trimStart().startsWith('<');
-  return success === false || isPage
+  return success === false || isMarkup(raw)
     ? { status, text: firstText(error, message, 'Could not save onboarding.') }
     : undefined;
 }
