@@ -1,6 +1,6 @@
 import { requireRole } from '../../runtime/guard.ts';
 import { ApiError } from '../../runtime/request.ts';
-import { COMPANY_ADMIN_ROLES } from '../../runtime/roles.ts';
+import { PORTAL_STAFF_ROLES } from '../../runtime/roles.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
@@ -121,7 +121,7 @@ async function finishSetup() {
 window.__BRONTAVEL_ENSURE_FIREBASE_ID_TOKEN__ = ensureFirebaseIdTokenInteractive;
 // The token first: it may lie where the guard does not look. Without one, sign-in is opening already.
 ensureFirebaseIdTokenInteractive().then(
-  () => requireRole([...COMPANY_ADMIN_ROLES, 'subcontractor']),
+  () => requireRole(PORTAL_STAFF_ROLES),
   () => {},
 );
 
