@@ -95,7 +95,7 @@ export const payroll = ({ period, total_gross, total_net, employees }: FinanceRe
       employees?.map(({ name, gross, paye, ni, net, status }) =>
         row(
           name,
-          `Gross: ${moneyGBP(gross)} | PAYE: ${moneyGBP(paye)} | NI: ${moneyGBP(ni)}`,
+          html`Gross:&nbsp;${moneyGBP(gross)} | PAYE:&nbsp;${moneyGBP(paye)} | NI:&nbsp;${moneyGBP(ni)}`,
           net,
           badge(status, 'warn'),
         ),
