@@ -1,12 +1,13 @@
-import { PLATFORM_ADMIN_ROLES } from '../src/runtime/roles.ts';
+import { PLATFORM_ADMIN_ROLES, type UserRole } from '../src/runtime/roles.ts';
 import type { Asked, Route } from './area.ts';
 import { refuse } from './area.ts';
+import { today } from './days.ts';
 import { type Account, accounts, usersOnRecord, type SavedUser } from './people.ts';
 import { readToken } from './tokens.ts';
 
 /** Who may call a route. Every request passes here before an area sees it. */
 
-const platformRoles = ['director', ...PLATFORM_ADMIN_ROLES];
+export const platformRoles: readonly UserRole[] = ['director', ...PLATFORM_ADMIN_ROLES];
 
 export function admit(route: Route, asked: Asked): object | void | Promise<object | void> {
   if (route.access === 'anyone') return route.answer(asked);
@@ -60,15 +61,13 @@ function userOf(asked: Asked): SavedUser {
   return user;
 }
 
-export const today = () => new Date().toISOString().slice(0, 10);
-
 export const needsSecondStep = (user: SavedUser) => Boolean(user.two_step) && user.two_step_passed !== today();
 
 /** Screens that do not know the company send one of these. They mean the user's own. */
 export const unnamedCompanies = ['default', 'demo-company'];
 
 function keepToOwnCompany(user: SavedUser, { query, params, body }: Asked) {
-  if (platformRoles.includes(user.role)) return;
+  if (platformRoles.some((role) => role === user.role)) return;
   const names = ['company_id', 'companyId', 'company_key'];
   const named = names.flatMap((name) => [query.get(name), params[name], body?.[name]]).filter(Boolean);
   const isOwn = (company: unknown) =>

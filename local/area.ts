@@ -1,4 +1,4 @@
-import { PORTAL_STAFF_ROLES, type UserRole } from '../src/runtime/roles.ts';
+import { COMPANY_ADMIN_ROLES, PORTAL_STAFF_ROLES, type UserRole } from '../src/runtime/roles.ts';
 import type { SavedUser } from './people.ts';
 import type { Reach, Store } from './store.ts';
 
@@ -45,6 +45,7 @@ export interface AskedByUser extends Asked, Reach {
 
 /** What is returned becomes the JSON answer; nothing becomes `{ ok: true }`. */
 type Answer = object | void | Promise<object | void>;
+export type Answering = (asked: AskedByUser) => Answer;
 
 export type Route =
   | {
@@ -63,13 +64,18 @@ export type Route =
 export const area = (parts: Area) => parts;
 
 export const forAnyone = (answer: (asked: Asked) => Answer): Route => ({ access: 'anyone', answer });
-export const forUsers = (answer: (asked: AskedByUser) => Answer): Route => ({ access: 'signed in', answer });
-export const forRoles = (roles: readonly UserRole[], answer: (asked: AskedByUser) => Answer): Route => ({
+export const forUsers = (answer: Answering): Route => ({ access: 'signed in', answer });
+export const forRoles = (roles: readonly UserRole[], answer: Answering): Route => ({
   access: roles,
   answer,
 });
 /** For everybody who works in the company portal. */
-export const forStaff = (answer: (asked: AskedByUser) => Answer) => forRoles(PORTAL_STAFF_ROLES, answer);
+export const forStaff = (answer: Answering) => forRoles(PORTAL_STAFF_ROLES, answer);
+/** For the staff, and for the platform's directors. */
+export const forOffice = (answer: Answering) => forRoles([...PORTAL_STAFF_ROLES, 'director'], answer);
+export const forCompanyAdmins = (answer: Answering) => forRoles(COMPANY_ADMIN_ROLES, answer);
+
+export const isStaff = ({ role }: SavedUser) => PORTAL_STAFF_ROLES.some((staff) => staff === role);
 
 export class Refusal extends Error {
   readonly status: number;

@@ -1,5 +1,6 @@
 import { type UserRole } from '../src/runtime/roles.ts';
 import type { Area, Demo } from './area.ts';
+import { oneDay } from './days.ts';
 import { addPerson, companies, defaultPermissions, users } from './people.ts';
 import { platformKind, type Store } from './store.ts';
 
@@ -54,7 +55,7 @@ export function seedDemo(store: Store, areas: Map<string, Area>) {
     store,
     company: demoCompany,
     person: (role) => users(store, demoCompany).first({ role })!,
-    inDays: (days, hours = 0) => new Date(Date.now() + days * 86_400_000 + hours * 3_600_000).toISOString(),
+    inDays: (days, hours = 0) => new Date(Date.now() + days * oneDay + hours * 3_600_000).toISOString(),
   };
   const seeded = new Set(
     seededAreas(store)

@@ -1,5 +1,6 @@
-import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
+import { scryptSync, timingSafeEqual } from 'node:crypto';
 import type { UserRole } from '../src/runtime/roles.ts';
+import { randomHex } from './random.ts';
 import { kind, platformKind, type Records, type Saved, type Store } from './store.ts';
 
 /** Who can sign in. Users and companies are the two kinds of record that every area needs. */
@@ -118,7 +119,7 @@ export const accountByEmail = (store: Store, email: string) => {
 const hashOf = (password: string, salt: string) => scryptSync(password, salt, 32, { N: 1024 });
 
 export function sealPassword(password: string) {
-  const salt = randomBytes(16).toString('hex');
+  const salt = randomHex(16);
   return `${salt}:${hashOf(password, salt).toString('hex')}`;
 }
 
@@ -140,7 +141,7 @@ export function tryPassword(store: Store, account: Saved<Account>, password: unk
 }
 
 export function addAccount(store: Store, email: string, password: string) {
-  return accounts(store).add({ uid: randomBytes(14).toString('hex'), email, password: sealPassword(password) });
+  return accounts(store).add({ uid: randomHex(14), email, password: sealPassword(password) });
 }
 
 /** A user who can sign in at once. */

@@ -1,4 +1,5 @@
-import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
+import { createHmac, timingSafeEqual } from 'node:crypto';
+import { randomHex } from './random.ts';
 import { platformKind, type Store } from './store.ts';
 
 /** Identity tokens, signed with a key that the store keeps: they outlive a restart of the backend. */
@@ -18,7 +19,7 @@ const signingKeys = platformKind<{ key: string }>('signing-keys');
 
 function signingKey(store: Store) {
   const keys = signingKeys(store);
-  return (keys.all()[0] ?? keys.add({ key: randomBytes(32).toString('hex') })).key;
+  return (keys.all()[0] ?? keys.add({ key: randomHex(32) })).key;
 }
 
 const signatureOf = (store: Store, text: string) =>

@@ -1,3 +1,4 @@
+import { asText } from '../../src/runtime/text.ts';
 import { area, forRoles, refuse } from '../area.ts';
 import { demoPassword } from '../demo.ts';
 import { addPerson, users } from '../people.ts';
@@ -30,9 +31,9 @@ export default area({
         .map(({ id, contact_name }) => ({ id, name: contact_name })),
     })),
     'POST /api/operative/onboarding/complete': forRoles(['operative'], ({ store, user, body }) => {
-      const contact_name = String(body.contact_name ?? '').trim();
+      const contact_name = asText(body.contact_name);
       if (!contact_name) throw refuse(400, 'Please enter your full name.');
-      const mobile = String(body.mobile ?? '').trim();
+      const mobile = asText(body.mobile);
       users(store).change(user.id, { contact_name, mobile: mobile || user.mobile, needs_onboarding: false });
     }),
   },

@@ -1,3 +1,4 @@
+import { asText } from '../../src/runtime/text.ts';
 import { area, forAnyone, refuse } from '../area.ts';
 import { platformKind } from '../store.ts';
 
@@ -13,7 +14,7 @@ export default area({
     'POST /registration-chat-service/chat': forAnyone(() => cannedReply),
     'POST /api/send-admin-message': forAnyone(({ body, send }) => {
       const { name, email, subject, message } = body;
-      if (![name, email, subject, message].every((field) => String(field ?? '').trim())) {
+      if (![name, email, subject, message].every((field) => asText(field))) {
         throw refuse(400, 'Name, e-mail, subject and message are needed');
       }
       send('the administrators', `${subject}\nFrom ${name} <${email}>\n${message}`);

@@ -1,13 +1,13 @@
 import { asText } from '../../../src/runtime/text.ts';
 import { csv } from '../../../src/ui/csv.ts';
-import { today } from '../../access.ts';
-import { area, type AskedByUser, fileAnswer, forStaff, refuse } from '../../area.ts';
+import { area, type AskedByUser, fileAnswer, forCompanyAdmins, forStaff, refuse } from '../../area.ts';
+import { oneDay, today } from '../../days.ts';
 import { users, usersOnRecord } from '../../people.ts';
 import { kind, type Reach } from '../../store.ts';
 import { fileDocument } from '../drive/records.ts';
 import { register, signatures, siteEvents } from '../registers/records.ts';
+import { currentSites } from '../sites/records.ts';
 import { trainingRecords } from '../training/records.ts';
-import { currentSites, forCompanyAdmins } from './console.ts';
 
 /** The older console's reports and figures. All are counted from the company's records; its "insights" follow by rules. */
 
@@ -107,7 +107,7 @@ function summaryOf(reach: Reach) {
   const operatives = complianceOf(reach);
   const behind = operatives.filter(({ issues }) => issues.length > 0).length;
   const open = openIncidents(reach).length;
-  const weekAgo = new Date(Date.now() - 7 * 86_400_000).toISOString();
+  const weekAgo = new Date(Date.now() - 7 * oneDay).toISOString();
   return {
     total_operatives: usersOnRecord(reach.store, reach.company).all({ role: 'operative' }).length,
     active_operatives: operatives.length,

@@ -1,21 +1,16 @@
-import { COMPANY_ADMIN_ROLES } from '../../../src/runtime/roles.ts';
+import { type CompanyMeRecord } from '../../../src/company/records.ts';
 import { asText } from '../../../src/runtime/text.ts';
-import { area, type AskedByUser, fileAnswer, forRoles, refuse } from '../../area.ts';
+import { area, type AskedByUser, fileAnswer, forCompanyAdmins, refuse } from '../../area.ts';
 import { makePdf } from '../../pdf.ts';
 import { companies, users } from '../../people.ts';
-import type { Reach } from '../../store.ts';
 import { driveFiles, folderPacks, pathsOf } from '../drive/records.ts';
 import { companyNameOf, companyOperatives } from '../people/records.ts';
 import { findAddress } from '../sites/geography/finding.ts';
-import { type SavedSite, siteAsked, sitesOf } from '../sites/records.ts';
+import { currentSites, type SavedSite, siteAsked, sitesOf } from '../sites/records.ts';
 import { cardImageReply, trainingRecords } from '../training/records.ts';
 import { brandings, changePreferences, nextJobNumber, preferencesOf } from './records.ts';
 
 /** The older console's view of the company: its settings, sites, users and uploads. */
-
-export const forCompanyAdmins = (answer: Parameters<typeof forRoles>[1]) => forRoles(COMPANY_ADMIN_ROLES, answer);
-
-export const currentSites = (reach: Reach) => sitesOf(reach).all(({ archived }) => !archived);
 
 const templates = [
   {
@@ -75,7 +70,7 @@ export function addCompanySite(asked: AskedByUser) {
 
 export default area({
   routes: {
-    'GET /api/company/me': forCompanyAdmins((asked) => ({
+    'GET /api/company/me': forCompanyAdmins((asked): CompanyMeRecord => ({
       id: asked.company,
       name: companyNameOf(asked),
       email:

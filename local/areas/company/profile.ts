@@ -1,4 +1,3 @@
-import { randomBytes } from 'node:crypto';
 import {
   brandingTexts,
   type CompanyBranding,
@@ -7,7 +6,7 @@ import {
   defaultColours,
   isColour,
 } from '../../../src/company/records.ts';
-import { COMPANY_ADMIN_ROLES } from '../../../src/runtime/roles.ts';
+import { safeArray } from '../../../src/runtime/text.ts';
 import { unnamedCompanies } from '../../access.ts';
 import {
   area,
@@ -15,7 +14,7 @@ import {
   type Demo,
   fileAnswer,
   forAnyone,
-  forRoles,
+  forCompanyAdmins,
   forStaff,
   forUsers,
   found,
@@ -23,6 +22,7 @@ import {
   refuse,
 } from '../../area.ts';
 import { companies, users } from '../../people.ts';
+import { randomHex } from '../../random.ts';
 import type { Reach } from '../../store.ts';
 import { invitePerson } from '../people/inviting.ts';
 import { companyNameOf, personWithEmail } from '../people/records.ts';
@@ -44,8 +44,6 @@ import {
 
 const textsOf = <Name extends string>(names: readonly Name[], given?: Partial<Record<Name, unknown>>) =>
   Object.fromEntries(names.map((name) => [name, String(given?.[name] ?? '')])) as Record<Name, string>;
-
-const listOf = <T>(given: T[] | undefined) => (Array.isArray(given) ? given : []);
 
 const details = [
   'companyReg',
@@ -75,7 +73,7 @@ async function completeSetup(asked: AskedByUser) {
     if (logo) useLogo(asked, addLogo(asked, logo));
     keepSetup(asked, setup);
   });
-  inviteRestOfTeam(asked, listOf(setup.teamMembers));
+  inviteRestOfTeam(asked, safeArray(setup.teamMembers));
   return { success: true };
 }
 
@@ -96,17 +94,19 @@ function keepSetup(reach: Reach, setup: Partial<CompanySetupData>) {
   if (earlier) setupRecords(reach).remove(earlier.id);
   const { company_info, financial_details } = setupRecords(reach).add({
     company_id: reach.company,
-    filename: earlier?.filename ?? `onboarding-${randomBytes(6).toString('hex')}.json`,
+    filename: earlier?.filename ?? `onboarding-${randomHex(6)}.json`,
     saved_at: new Date().toISOString(),
     logo_path: logoPathOf(reach),
     company_info: textsOf(details, setup),
-    team_members: listOf(setup.teamMembers).map((member) => textsOf(['name', 'email', 'mobile', 'role'], member)),
+    team_members: safeArray<object>(setup.teamMembers).map((member) =>
+      textsOf(['name', 'email', 'mobile', 'role'], member),
+    ),
     financial_details: textsOf(['accountsEmail', 'vatNumber'], setup.financialDetails),
     insurance: textsOf(['provider', 'publicLiability', 'employersLiability'], setup.insurance),
     next_contract_number: String(setup.nextContractNumber ?? ''),
-    employees: listOf(setup.employees),
-    clients: listOf(setup.clients),
-    subcontractors: listOf(setup.subcontractors),
+    employees: safeArray(setup.employees),
+    clients: safeArray(setup.clients),
+    subcontractors: safeArray(setup.subcontractors),
   });
   if (brandings(reach).first({})) return;
   keepBranding(reach, {
@@ -163,8 +163,8 @@ function keepBranding(reach: Reach, given: Partial<CompanyBranding>) {
     logo_url: given.logo_url ? String(given.logo_url) : null,
     primary_color: isColour(given.primary_color) ? given.primary_color : defaultColours.primary_color,
     secondary_color: isColour(given.secondary_color) ? given.secondary_color : defaultColours.secondary_color,
-    certifications: listOf(given.certifications).map(String),
-    accreditations: listOf(given.accreditations).map(String),
+    certifications: safeArray(given.certifications).map(String),
+    accreditations: safeArray(given.accreditations).map(String),
   };
   if (!branding.company_name.trim()) throw refuse(400, 'The branding needs the name of the company');
   const earlier = brandings(reach).first({});
@@ -223,7 +223,7 @@ export default area({
       success: true,
       job_number: nextJobNumber(ownCompany(asked)),
     })),
-    'PATCH /api/company/job-number/settings': forRoles(COMPANY_ADMIN_ROLES, (asked) => {
+    'PATCH /api/company/job-number/settings': forCompanyAdmins((asked) => {
       changePreferences(ownCompany(asked), { job_number_start: jobNumberStartIn(asked.body.job_number_start) });
       return { success: true };
     }),

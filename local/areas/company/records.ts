@@ -1,4 +1,3 @@
-import { randomBytes } from 'node:crypto';
 import type {
   CompanyBranding,
   CompanyDataExtract,
@@ -9,7 +8,9 @@ import type {
   NotificationPreferences,
 } from '../../../src/company/records.ts';
 import type { TeamMember } from '../../../src/people/records.ts';
+import { asText } from '../../../src/runtime/text.ts';
 import { refuse } from '../../area.ts';
+import { randomHex } from '../../random.ts';
 import { kind, type Reach } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
 
@@ -69,7 +70,7 @@ export const logos = kind<KeptFile & { key: string }>('company_logos');
 
 /** Gives the picture's path, which nobody can guess. */
 export function addLogo(reach: Reach, picture: KeptFile) {
-  const key = randomBytes(12).toString('hex');
+  const key = randomHex(12);
   logos(reach).add({ ...picture, key });
   return `/api/company/logo/${key}`;
 }
@@ -83,7 +84,7 @@ export async function logoIn(file: unknown) {
 
 /** A job number also names the site's folder, so it may hold nothing that means something in a path. */
 export function jobNumberStartIn(typed: unknown) {
-  const start = String(typed ?? '').trim();
+  const start = asText(typed);
   if (/^([a-z\d][a-z\d -]{0,22})?\d$/i.test(start)) return start;
   throw refuse(400, 'A job number is made of letters, digits and hyphens and ends in a digit, such as 2025-001');
 }

@@ -1,4 +1,4 @@
-import { area, forRoles, found } from '../../area.ts';
+import { type Answering, area, forRoles, found } from '../../area.ts';
 import { companies, users } from '../../people.ts';
 import { kind, type Store } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
@@ -84,7 +84,7 @@ function totals(store: Store) {
   };
 }
 
-export const forDirectors = (answer: Parameters<typeof forRoles>[1]) => forRoles(['director'], answer);
+export const forDirectors = (answer: Answering) => forRoles(['director'], answer);
 
 export default area({
   routes: {

@@ -1,12 +1,17 @@
-import { randomBytes } from 'node:crypto';
+import { isPlatformAdmin, PLATFORM_ADMIN_ROLES, type UserRole } from '../../../src/runtime/roles.ts';
 import {
-  COMPANY_ADMIN_ROLES,
-  isPlatformAdmin,
-  PLATFORM_ADMIN_ROLES,
-  type UserRole,
-} from '../../../src/runtime/roles.ts';
-import { area, type Asked, type AskedByUser, forRoles, forUsers, found, refuse } from '../../area.ts';
+  type Answering,
+  area,
+  type Asked,
+  type AskedByUser,
+  forCompanyAdmins,
+  forRoles,
+  forUsers,
+  found,
+  refuse,
+} from '../../area.ts';
 import { accountByEmail, accounts, addPerson, companies, type SavedUser, users, usersOnRecord } from '../../people.ts';
+import { randomHex } from '../../random.ts';
 import { platformKind, type Store } from '../../store.ts';
 import { addCompanySite } from '../company/console.ts';
 import { consoleSite, type SavedSite, sitesOf } from '../sites/records.ts';
@@ -19,7 +24,7 @@ interface AiMessage {
   timestamp: string;
 }
 
-const forAdmins = (answer: Parameters<typeof forRoles>[1]) => forRoles(PLATFORM_ADMIN_ROLES, answer);
+const forAdmins = (answer: Answering) => forRoles(PLATFORM_ADMIN_ROLES, answer);
 
 const consoleUser = (store: Store, { id, contact_name, email, role }: SavedUser) => ({
   id,
@@ -45,7 +50,7 @@ function userFields({ name, email, role }: Record<string, string>) {
 function addUser({ store, company, body, send, origin }: AskedByUser) {
   const fields = userFields(body);
   if (accountByEmail(store, fields.email)) throw refuse(409, 'There is an account with this email already');
-  addPerson(store, { ...fields, company_id: company }, randomBytes(12).toString('hex'));
+  addPerson(store, { ...fields, company_id: company }, randomHex(12));
   setStatus(store, fields.email, body.status);
   const page = `${origin}/forgot-password?email=${encodeURIComponent(fields.email)}`;
   send(fields.email, `An account was made for you. Choose your password: ${page}`);
@@ -110,7 +115,7 @@ export default area({
         query,
       );
     }),
-    'POST /api/sites': forRoles(COMPANY_ADMIN_ROLES, (asked) => {
+    'POST /api/sites': forCompanyAdmins((asked) => {
       const { store, body, user } = asked;
       if (!isPlatformAdmin(user.role) || body.subcontractor_id !== undefined) return addCompanySite(asked);
       sitesOf.everywhere(store).add({ ...siteFields(store, body), status: 'live', meta: {} as SavedSite['meta'] });

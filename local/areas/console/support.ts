@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
-import { PLATFORM_ADMIN_ROLES } from '../../../src/runtime/roles.ts';
 import { asText } from '../../../src/runtime/text.ts';
+import { platformRoles } from '../../access.ts';
 import { area, type AskedByUser, forAnyone, found, refuse } from '../../area.ts';
 import {
   accountByEmail,
@@ -18,11 +18,9 @@ import { forDirectors } from './directors.ts';
 
 /** The operators' tools: the backend's pulse, the companies' set-up records, internal logins, and freeing an address. */
 
-const internalRoles = ['director', ...PLATFORM_ADMIN_ROLES] as const;
-
 function inviteUser({ store, user: inviter, body }: AskedByUser) {
   const email = checkedEmail(body.email);
-  const role = internalRoles.find((known) => known === body.role);
+  const role = platformRoles.find((known) => known === body.role);
   const password = asText(body.password);
   if (!role) throw refuse(400, 'This is not an internal role');
   if (password && password.length < 8) throw refuse(400, 'Password must be at least 8 characters.');
@@ -48,7 +46,7 @@ function purge({ store, body }: AskedByUser) {
   const email = checkedEmail(body.email);
   const isNamed = (record?: { email: string }) => record?.email.toLowerCase() === email;
   const people = usersOnRecord(store).all(isNamed);
-  if (people.some(({ role }) => internalRoles.some((internal) => internal === role))) {
+  if (people.some(({ role }) => platformRoles.some((internal) => internal === role))) {
     throw refuse(409, 'This is the login of somebody who runs the platform');
   }
   for (const { id } of people)

@@ -1,6 +1,6 @@
 import { hasPermission } from '../../../src/runtime/permissions.ts';
 import { unnamedCompanies } from '../../access.ts';
-import { type AskedByUser, forStaff, refuse } from '../../area.ts';
+import { type Answering, type AskedByUser, forStaff, refuse } from '../../area.ts';
 import { folderOfType } from './folders.ts';
 
 /** The platform's administrators may name any company elsewhere. Here they would get their own files under its name. */
@@ -26,7 +26,7 @@ export function insistOnFolder(asked: AskedByUser, folder: string) {
   if (!isOpen) insistOnDrivePermission(asked);
 }
 
-export const forDriveUsers = (answer: Parameters<typeof forStaff>[0]) =>
+export const forDriveUsers = (answer: Answering) =>
   forStaff((asked) => {
     insistOnOwnCompany(asked);
     insistOnDrivePermission(asked);

@@ -1,7 +1,6 @@
 import { html } from 'hono/html';
 import type { JobPack, JobPackFile } from '../../../src/drive/records.ts';
-import { PORTAL_STAFF_ROLES } from '../../../src/runtime/roles.ts';
-import { area, type Asked, type AskedByUser, forAnyone, forUsers, found } from '../../area.ts';
+import { type Answering, area, type Asked, type AskedByUser, forAnyone, forUsers, found, isStaff } from '../../area.ts';
 import { minutes, signedAddresses } from '../../signed-addresses.ts';
 import type { Reach } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
@@ -13,11 +12,9 @@ import { driveFiles, fileAt, pathsOf, sendFile } from './records.ts';
 
 const folderLinks = signedAddresses<{ company: string; site: string; job: string }>('/api/highways/job-pack-folder');
 
-const isStaff = ({ user }: AskedByUser) => PORTAL_STAFF_ROLES.some((role) => role === user.role);
-
-const forReaders = (answer: Parameters<typeof forUsers>[0]) =>
+const forReaders = (answer: Answering) =>
   forUsers((asked) => {
-    if (!isStaff(asked)) insistOnDrivePermission(asked);
+    if (!isStaff(asked.user)) insistOnDrivePermission(asked);
     return answer(asked);
   });
 
@@ -46,7 +43,7 @@ function listPacks(asked: AskedByUser): JobPack[] {
       job_name: job,
       site_name: sitesOf(asked).first({ site_id: site })?.site_name ?? site,
       status: has('RAMS') && has('QA') ? 'Complete' : 'In progress',
-      link: isStaff(asked)
+      link: isStaff(asked.user)
         ? `${asked.origin}/subcontractor/job-pack-viewer?${new URLSearchParams({ site, job })}`
         : folderLinks.make(asked, { company: asked.company, site, job }, 12 * 60 * minutes),
     };

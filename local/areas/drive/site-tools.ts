@@ -1,6 +1,6 @@
 import { asText, safeNumber } from '../../../src/runtime/text.ts';
-import { today } from '../../access.ts';
 import { area, type AskedByUser, refuse } from '../../area.ts';
+import { oneDay, today, utcDayOf } from '../../days.ts';
 import { forDriveUsers } from './access.ts';
 import {
   folderByName,
@@ -74,7 +74,7 @@ const dayIn = (name: string) => /\d{4}-\d\d-\d\d/.exec(name)?.[0];
 function trainingExpiry(asked: AskedByUser) {
   const cards = siteAsked(asked).files.filter(({ folder }) => isWithin(folder, folderOfType('training')));
   const days = cards.flatMap(({ name }) => dayIn(name) ?? []);
-  const soon = new Date(Date.now() + safeNumber(asked.body.within_days, 60) * 86_400_000).toISOString().slice(0, 10);
+  const soon = utcDayOf(Date.now() + safeNumber(asked.body.within_days, 60) * oneDay);
   return {
     ok: true,
     expired_count: days.filter((day) => day < today()).length,

@@ -1,6 +1,6 @@
 import { asText } from '../../../src/runtime/text.ts';
-import { today } from '../../access.ts';
 import { area, type AskedByUser, type Demo, found, refuse } from '../../area.ts';
+import { today } from '../../days.ts';
 import { users } from '../../people.ts';
 import { kind, type Reach } from '../../store.ts';
 import {

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { UserRole } from '../../../src/runtime/roles.ts';
-import { today } from '../../access.ts';
 import { type Backend, openBackend } from '../../backend.ts';
+import { today } from '../../days.ts';
 import { demoCompany } from '../../demo.ts';
 import { accountByEmail, users } from '../../people.ts';
 import { issueToken } from '../../tokens.ts';

@@ -1,8 +1,8 @@
 import { asRecord, asText, safeArray } from '../../../src/runtime/text.ts';
-import { area } from '../../area.ts';
+import { area, forOffice } from '../../area.ts';
 import type { Reach } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
-import { booksOf, cashBalance, forOffice, inPounds, isRecent, overdueInvoices, sum } from './records.ts';
+import { booksOf, cashBalance, inPounds, isRecent, overdueInvoices, sum } from './records.ts';
 
 /** Stands in for the assistant: it knows a few words, and answers them from the company's records. */
 

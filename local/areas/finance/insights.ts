@@ -1,5 +1,6 @@
 import type { BusinessInsights, LedgerEntry } from '../../../src/finance/records.ts';
-import { area, type Demo } from '../../area.ts';
+import { area, type Demo, forOffice } from '../../area.ts';
+import { utcDayOf } from '../../days.ts';
 import { users } from '../../people.ts';
 import type { Reach } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
@@ -9,9 +10,7 @@ import {
   cashBalance,
   cashSnapshots,
   csvAnswer,
-  dayOf,
   daysAgo,
-  forOffice,
   type Invoice,
   invoicesOf,
   isRecent,
@@ -28,7 +27,7 @@ const monthOf = (day: string | null) => (day ?? '').slice(0, 7);
 function lastMonths(count: number) {
   const now = new Date();
   return Array.from({ length: count }, (_, position) =>
-    dayOf(Date.UTC(now.getUTCFullYear(), now.getUTCMonth() - count + 1 + position, 1)).slice(0, 7),
+    utcDayOf(Date.UTC(now.getUTCFullYear(), now.getUTCMonth() - count + 1 + position, 1)).slice(0, 7),
   );
 }
 

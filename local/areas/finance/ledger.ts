@@ -1,7 +1,7 @@
 import { asText } from '../../../src/runtime/text.ts';
-import { today } from '../../access.ts';
-import { area, refuse } from '../../area.ts';
-import { cashSnapshots, checkedDay, forOffice, ledgerOf } from './records.ts';
+import { area, forOffice, refuse } from '../../area.ts';
+import { today } from '../../days.ts';
+import { cashSnapshots, checkedDay, ledgerOf } from './records.ts';
 
 /** What a company without an accounting connection writes down by hand. */
 

@@ -1,13 +1,13 @@
 import { type McrSections, type McrSettings, mcrSettingLabels } from '../../../src/finance/records.ts';
 import { asText } from '../../../src/runtime/text.ts';
-import { today } from '../../access.ts';
-import { area, type AskedByUser, type Demo, fileAnswer, found, refuse } from '../../area.ts';
+import { area, type AskedByUser, type Demo, fileAnswer, forOffice, found, refuse } from '../../area.ts';
+import { today } from '../../days.ts';
 import { makePdf } from '../../pdf.ts';
 import { kind, type Reach } from '../../store.ts';
 import { fileDocument } from '../drive/records.ts';
 import { companyNameOf } from '../people/records.ts';
 import { sectionsOf, type Task, tasksIn } from './programme.ts';
-import { daysAgo, forOffice } from './records.ts';
+import { daysAgo } from './records.ts';
 
 /** The monthly construction report: made from the job's programme, approved once, and filed in the drive. */
 

@@ -1,7 +1,7 @@
 import type { McrSections } from '../../../src/finance/records.ts';
 import { refuse } from '../../area.ts';
+import { isDay, oneDay, utcDayOf } from '../../days.ts';
 import { csvRows } from '../company/reading.ts';
-import { dayOf, isDay } from './records.ts';
 import { sheetRows } from './workbook.ts';
 
 /** A job's programme: reading it from a file, and what it says about a month. */
@@ -14,8 +14,6 @@ export interface Task {
   /** Percent, where the programme has that column. */
   progress?: number;
 }
-
-const oneDay = 86_400_000;
 
 export async function tasksIn(file: File): Promise<Task[]> {
   const [headings = [], ...rows] = (await rowsOf(file)).filter((row) => row.some(Boolean));
@@ -54,7 +52,7 @@ async function rowsOf(file: File) {
 
 /** "2026-01-05", "5/1/2026", or the days since 1900 that a spreadsheet counts. */
 function dayIn(cell = '', task: string) {
-  if (/^\d{5}(\.\d+)?$/.test(cell)) return dayOf(Date.UTC(1899, 11, 30) + Number(cell) * oneDay);
+  if (/^\d{5}(\.\d+)?$/.test(cell)) return utcDayOf(Date.UTC(1899, 11, 30) + Number(cell) * oneDay);
   const day = cell
     .split('/')
     .reverse()
@@ -67,9 +65,9 @@ function dayIn(cell = '', task: string) {
 /** The report is written as of today, or of the month's nearest day when that lies in the past or the future. */
 export function sectionsOf(tasks: Task[], month: string, today: string): Required<McrSections> {
   const first = `${month}-01`;
-  const last = dayOf(Date.UTC(Number(month.slice(0, 4)), Number(month.slice(5)), 0));
+  const last = utcDayOf(Date.UTC(Number(month.slice(0, 4)), Number(month.slice(5)), 0));
   const asOf = [first, today, last].sort()[1]!;
-  const horizon = dayOf(Date.parse(asOf) + 28 * oneDay);
+  const horizon = utcDayOf(Date.parse(asOf) + 28 * oneDay);
   const byLocation = (isWanted: (task: Task) => boolean) => [
     ...Map.groupBy(tasks.filter(isWanted), ({ location }) => location),
   ];

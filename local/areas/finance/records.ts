@@ -1,9 +1,9 @@
 import type { CashSnapshot, LedgerEntry } from '../../../src/finance/records.ts';
-import { COMPANY_ADMIN_ROLES, PORTAL_STAFF_ROLES } from '../../../src/runtime/roles.ts';
+import { COMPANY_ADMIN_ROLES } from '../../../src/runtime/roles.ts';
 import { asText } from '../../../src/runtime/text.ts';
 import { csv } from '../../../src/ui/csv.ts';
-import { today } from '../../access.ts';
-import { fileAnswer, forRoles, refuse } from '../../area.ts';
+import { type Answering, fileAnswer, forRoles, refuse } from '../../area.ts';
+import { isDay, oneDay, today, utcDayOf } from '../../days.ts';
 import { kind, type Reach } from '../../store.ts';
 
 /** The company's books, in whole pence. Whatever is paid on any screen becomes a line of the one ledger. */
@@ -22,10 +22,6 @@ export const ledgerOf = kind<LedgerEntry>('ledger');
 /** `last_entry` is the newest ledger line at the time: later ones of the same day are not in the balance yet. */
 export const cashSnapshots = kind<CashSnapshot & { last_entry?: number }>('cash-snapshots');
 
-type Answering = Parameters<typeof forRoles>[1];
-
-export const forOffice = (answer: Answering) => forRoles([...PORTAL_STAFF_ROLES, 'director'], answer);
-
 /** Those who run the platform may name any company elsewhere. Here they would take their own books for another's. */
 export const forAccountants = (answer: Answering) =>
   forRoles([...COMPANY_ADMIN_ROLES, 'director'], (asked) => {
@@ -34,15 +30,12 @@ export const forAccountants = (answer: Answering) =>
     return answer(asked);
   });
 
-export const dayOf = (time: number) => new Date(time).toISOString().slice(0, 10);
-export const daysAgo = (days: number) => dayOf(Date.now() - days * 86_400_000);
+export const daysAgo = (days: number) => utcDayOf(Date.now() - days * oneDay);
 export const isRecent = (day: string | null) => (day ?? '') > daysAgo(30) && (day ?? '') <= daysAgo(-1);
 export const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0);
 export const totalOf = (lines: readonly { amount_pence: number }[]) => sum(lines.map((line) => line.amount_pence));
 export const inPounds = (pence: number) =>
   (pence / 100).toLocaleString('en-GB', { style: 'currency', currency: 'GBP' });
-
-export const isDay = (text: string) => !Number.isNaN(Date.parse(text)) && dayOf(Date.parse(text)) === text;
 
 export function checkedDay(typed: unknown) {
   if (!isDay(asText(typed))) throw refuse(400, 'Enter a valid date.');
@@ -103,7 +96,7 @@ export const overdueInvoices = (reach: Reach) =>
       customer_name,
       due_date,
       total_pence,
-      days_overdue: Math.round((Date.parse(today()) - Date.parse(due_date)) / 86_400_000),
+      days_overdue: Math.round((Date.parse(today()) - Date.parse(due_date)) / oneDay),
     }));
 
 export const csvAnswer = (name: string, rows: readonly (readonly unknown[])[]) =>

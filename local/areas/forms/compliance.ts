@@ -2,11 +2,12 @@ import type { FormSubmission } from '../../../src/forms/engine/definition.ts';
 import type { ComplianceDailyStat, OperativeCompliance } from '../../../src/forms/library/compliance/records.ts';
 import { firstText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, forStaff, found } from '../../area.ts';
+import { localDayOf } from '../../days.ts';
 import { type SavedUser, users } from '../../people.ts';
 import type { Reach } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
 import { members } from '../sites/visits.ts';
-import { dailySubmissions, dayOf, siteNameOf, submissions, templates } from './records.ts';
+import { dailySubmissions, siteNameOf, submissions, templates } from './records.ts';
 
 /**
  * A site's figures, from the daily forms that were signed and the inspections that came in. On each day that the site
@@ -63,8 +64,8 @@ function siteOf(asked: AskedByUser) {
   const inspected = submissions(asked)
     .all(({ record }) => !record.draft && siteNameOf(record) === site.site_name && Date.parse(record.created_at) > 0)
     .map(({ record }) => ({ code: record.form_id, at: record.created_at, userId: inspectorOf(record, crew) }));
-  const byDay = Map.groupBy<string, HandedIn>([...signed, ...inspected], ({ at }) => dayOf(at));
-  const today = dayOf(new Date());
+  const byDay = Map.groupBy<string, HandedIn>([...signed, ...inspected], ({ at }) => localDayOf(at));
+  const today = localDayOf(new Date());
   const days = [...[...byDay.keys()].filter((day) => day < today).sort(), today].slice(-daysShown);
   return { crew, days, duties: days.flatMap((day) => dutiesOn(day, byDay.get(day) ?? [], crew)) };
 }

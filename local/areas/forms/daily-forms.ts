@@ -1,15 +1,16 @@
 import { type MyFormItem, signatureMethods } from '../../../src/forms/library/daily/records.ts';
 import { area, type AskedByUser, type Demo, forUsers, found, refuse } from '../../area.ts';
+import { localDayOf } from '../../days.ts';
 import { sitesOf } from '../sites/records.ts';
 import { crewOf } from './compliance.ts';
-import { dailySubmissions, dayOf, templates } from './records.ts';
+import { dailySubmissions, templates } from './records.ts';
 
 /** The forms that somebody owes today: opened, left unfinished and signed. */
 
 const todays = (asked: AskedByUser, site_pk: number, template_id: number) =>
   dailySubmissions(asked)
     .all({ site_pk, template_id, user_id: asked.user.id })
-    .find(({ created_at }) => dayOf(created_at) === dayOf(new Date()));
+    .find(({ created_at }) => localDayOf(created_at) === localDayOf(new Date()));
 
 function myForms(asked: AskedByUser): MyFormItem[] {
   const site = found(sitesOf(asked).get(asked.query.get('site_id') ?? ''), 'Site');

@@ -1,9 +1,9 @@
-import { randomBytes } from 'node:crypto';
 import type { FormSubmission } from '../../../src/forms/engine/definition.ts';
 import { signedInUser } from '../../access.ts';
 import { area, type Asked, forAnyone, forUsers, refuse } from '../../area.ts';
 import { demoCompany } from '../../demo.ts';
 import { companies } from '../../people.ts';
+import { randomHex } from '../../random.ts';
 import { logoPathOf } from '../company/records.ts';
 import { logEvent } from '../registers/records.ts';
 import { kind, type Store } from '../../store.ts';
@@ -136,7 +136,7 @@ export default area({
     const assign = (form_id: string, equipment: string, page: string) =>
       assignments.everywhere(store).add({
         company_id: company,
-        assignment_id: randomBytes(8).toString('hex'),
+        assignment_id: randomHex(8),
         operative_id: String(person('operative').id),
         form_id,
         equipment,

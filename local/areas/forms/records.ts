@@ -41,9 +41,6 @@ export const templates = [
   template(5, 'havs', false),
 ];
 
-/** The day on which something happened, where this backend runs. */
-export const dayOf = (time: string | Date) => new Date(time).toLocaleDateString('sv');
-
 /** Each form has its own word for the site. */
 export function siteNameOf({ fields }: FormSubmission) {
   const { location, site = location, site_depot = site } = fields;

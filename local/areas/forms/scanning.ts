@@ -1,8 +1,8 @@
-import { randomBytes } from 'node:crypto';
 import { BRONTAVEL_FORMS } from '../../../src/forms/library/records.ts';
 import { asText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, forAnyone, forStaff, found, refuse } from '../../area.ts';
 import { makePdf } from '../../pdf.ts';
+import { randomHex } from '../../random.ts';
 import { kind } from '../../store.ts';
 
 /** Stands in for text recognition. It reads only the file's name: a form number in it picks that form's checklist. */
@@ -27,7 +27,7 @@ function takeScan(asked: AskedByUser, endings: string[]) {
     throw refused(415, `Send one of these: ${endings.join(', ')}`);
   if (file.size > largest) throw refused(413, 'The file is larger than 10MB');
   return scannedForms(asked).add({
-    token: randomBytes(16).toString('hex'),
+    token: randomHex(16),
     file_name: file.name,
     theme: asText(theme) || 'professional',
     category: asText(category) || 'general',

@@ -11,17 +11,12 @@ import {
   sumOf,
   worstBand,
 } from '../../../src/havs/records.ts';
+import { localDayOf } from '../../days.ts';
 import type { Reach } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
 import { type Session, wearableSessions } from './records.ts';
 
 /** From sessions to points, A(8) and bands. Nothing of it is stored, so a tool that is named later counts at once. */
-
-/** The day on this machine, which is also the one that the browser asks for. */
-export const workDateOf = (time: string | Date) => new Date(time).toLocaleDateString('sv');
-
-/** The screens show times as they come. */
-export const toTheSecond = (time: string) => time.replace(/\.\d+/, '');
 
 const pointsOf = ({ vibration_ms2, duration_seconds }: Session) =>
   (2 * (vibration_ms2 ?? 0) ** 2 * (duration_seconds ?? 0)) / 3600;
@@ -39,16 +34,16 @@ const totalOf = (sessions: Session[]) => Math.round(sumOf(sessions.map(pointsOf)
 /** One row for each operative, day and site. The band is that of the operative's whole day, wherever it was spent. */
 export function dailyRows(reach: Reach, start: string, end = start): DailyExposureRow[] {
   const closed = wearableSessions(reach).all(({ status, start_ts }) => {
-    const day = workDateOf(start_ts);
+    const day = localDayOf(start_ts);
     return status === 'closed' && day >= start && day <= end;
   });
-  return groupsOf(closed, (session) => `${workDateOf(session.start_ts)} ${session.operative_email}`).flatMap((day) =>
+  return groupsOf(closed, (session) => `${localDayOf(session.start_ts)} ${session.operative_email}`).flatMap((day) =>
     groupsOf(day, (session) => session.site_pk).map((sessions) => {
       const { start_ts, operative_email, site_pk } = sessions[0]!;
       const site = sitesOf(reach).get(site_pk ?? 0);
       const points = totalOf(sessions);
       return {
-        work_date: workDateOf(start_ts),
+        work_date: localDayOf(start_ts),
         operative_email,
         site_id: site?.site_id,
         site_name: site?.site_name,

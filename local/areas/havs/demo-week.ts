@@ -1,6 +1,6 @@
-import { randomBytes } from 'node:crypto';
 import { area, type Demo } from '../../area.ts';
 import { demoCompany } from '../../demo.ts';
+import { randomHex } from '../../random.ts';
 import { members } from '../sites/visits.ts';
 import { ingestKeys, toolsOf, wearableSessions } from './records.ts';
 import { suggestionsFor } from './sessions.ts';
@@ -31,7 +31,7 @@ function startOf(daysAgo: number, turn: number, minutes: number) {
 }
 
 function seed(demo: Demo) {
-  ingestKeys(demo).add({ company_id: demo.company, key: randomBytes(12).toString('hex') });
+  ingestKeys(demo).add({ company_id: demo.company, key: randomHex(12) });
   week.forEach(([account, toolName, days], turn) => {
     const operative_email = `${account}@demo.example`;
     const tool = toolName ? toolsOf(demo).first({ name: toolName }) : undefined;

@@ -1,12 +1,13 @@
 import { area, type Asked, forAnyone, refuse } from '../../area.ts';
+import { localDayOf } from '../../days.ts';
 import { type AskedByWearer, forSupervisors, forWearers, operativeMeant } from './callers.ts';
-import { byRisk, dailyRows, siteRows, workDateOf } from './days.ts';
+import { byRisk, dailyRows, siteRows } from './days.ts';
 import { wearableSessions } from './records.ts';
 
 /** What the watch page and the dashboards read of a day. */
 
 function dayAsked({ query }: Asked, name = 'work_date') {
-  const day = query.get(name) || workDateOf(new Date());
+  const day = query.get(name) || localDayOf(new Date());
   if (!/^\d{4}-\d\d-\d\d$/.test(day)) throw refuse(400, `${name} must be a date such as 2025-01-31`);
   return day;
 }

@@ -1,10 +1,11 @@
 import { figureOf, type SessionStats, type ToolSuggestion, wholeDay } from '../../../src/havs/records.ts';
 import { asText } from '../../../src/runtime/text.ts';
 import { area, found, refuse } from '../../area.ts';
+import { localDayOf, toTheSecond } from '../../days.ts';
 import type { Saved } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
 import { type AskedByWearer, forWearers, operativeMeant } from './callers.ts';
-import { dailyRows, toTheSecond, workDateOf } from './days.ts';
+import { dailyRows } from './days.ts';
 import { type Session, toolsOf, wearableMappings, wearableSessions } from './records.ts';
 
 /** Events from the wrist become sessions. Events may come twice, late or in the wrong order. */
@@ -80,7 +81,7 @@ function assignTool(asked: AskedByWearer): Saved<Session> {
 }
 
 function replyAbout(asked: AskedByWearer, { id, start_ts, operative_email, tool_suggestions }: Saved<Session>) {
-  const rows = dailyRows(asked, workDateOf(start_ts)).filter((row) => row.operative_email === operative_email);
+  const rows = dailyRows(asked, localDayOf(start_ts)).filter((row) => row.operative_email === operative_email);
   const derived_exposure = rows.length > 0 ? { daily: wholeDay(rows) } : undefined;
   return { success: true, session: { id }, tool_suggestions, derived_exposure };
 }

@@ -1,11 +1,11 @@
 import type { ToolProfile } from '../../../src/havs/records.ts';
 import { asText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, type Demo, forUsers, found, refuse } from '../../area.ts';
+import { toTheSecond } from '../../days.ts';
 import type { Saved } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
 import { members } from '../sites/visits.ts';
 import { type AskedByWearer, forSupervisors, forWearers } from './callers.ts';
-import { toTheSecond } from './days.ts';
 import { addCommonTools, type Tool, toolsOf, wearableMappings } from './records.ts';
 
 /** The company's vibrating tools, the sites that allow them and the sensors mounted on them. */

@@ -2,14 +2,15 @@ import { randomUUID } from 'node:crypto';
 import { checklistOf, DEFAULT_CHECKLIST, isChecklist } from '../../../src/induction/records.ts';
 import { PORTAL_STAFF_ROLES } from '../../../src/runtime/roles.ts';
 import { asRecord, asText, safeArray } from '../../../src/runtime/text.ts';
-import { area, type Asked, type AskedByUser, type Demo, forAnyone, forRoles, found, refuse } from '../../area.ts';
+import { area, type Asked, type AskedByUser, type Demo, forAnyone, forRoles, refuse } from '../../area.ts';
+import { oneDay } from '../../days.ts';
 import { demoCompany } from '../../demo.ts';
 import { makePdf } from '../../pdf.ts';
 import { users } from '../../people.ts';
 import type { Reach, Store } from '../../store.ts';
 import { fileDocument } from '../drive/records.ts';
 import { logEvent } from '../registers/records.ts';
-import { sitesOf } from '../sites/records.ts';
+import { siteNamed, sitesOf } from '../sites/records.ts';
 import { inductions } from '../sites/visits.ts';
 import { inductionInvites, inductionTemplates } from './records.ts';
 
@@ -17,9 +18,8 @@ import { inductionInvites, inductionTemplates } from './records.ts';
 
 const forOrganisers = (answer: (asked: AskedByUser) => object | void) =>
   forRoles([...PORTAL_STAFF_ROLES, 'contractor'], answer);
-const validFor = 365 * 86_400_000;
+const validFor = 365 * oneDay;
 const linkTo = (origin: string, token: string) => `${origin}/induction/induction?token=${token}`;
-const siteNamed = (reach: Reach, site_id: unknown) => found(sitesOf(reach).first({ site_id: asText(site_id) }), 'Site');
 
 function invite(reach: Reach, site: unknown) {
   const { site_id, site_name } = siteNamed(reach, site);

@@ -1,7 +1,7 @@
 import { isDelivered, type PortalInviteResult, ROLE_IDS, type TeamMember } from '../../../src/people/records.ts';
-import { COMPANY_ADMIN_ROLES, roleRoutes, type UserRole } from '../../../src/runtime/roles.ts';
+import { roleRoutes, type UserRole } from '../../../src/runtime/roles.ts';
 import { asText, safeArray } from '../../../src/runtime/text.ts';
-import { area, type AskedByUser, type Demo, forRoles, found, Refusal, refuse } from '../../area.ts';
+import { area, type AskedByUser, type Demo, forCompanyAdmins, found, Refusal, refuse } from '../../area.ts';
 import { defaultPermissions, users } from '../../people.ts';
 import { byEmail, bySms } from './delivery.ts';
 import { invitePerson, keepInvitee, sendInvite } from './inviting.ts';
@@ -24,7 +24,7 @@ import { companyRole } from './roles.ts';
 /** The directory in which administrators keep their company's people, and the invitations that go out from it. */
 
 const forAdministrators = (answer: (asked: AskedByUser) => object | void) =>
-  forRoles(COMPANY_ADMIN_ROLES, (asked) => ({ success: true, ...answer(asked) }));
+  forCompanyAdmins((asked) => ({ success: true, ...answer(asked) }));
 
 const personAsked = (asked: AskedByUser) => found(personWithId(asked, asked.params.id), 'User');
 

@@ -1,9 +1,9 @@
-import { randomBytes } from 'node:crypto';
 import { normalizeCompanyId } from '../../../src/people/records.ts';
 import { asText } from '../../../src/runtime/text.ts';
 import { area, type Asked, type AskedByUser, type Demo, forAnyone, forStaff, found, refuse } from '../../area.ts';
 import { demoPassword } from '../../demo.ts';
 import { type Account, accounts, addAccount, companies, users, usersOnRecord } from '../../people.ts';
+import { randomHex } from '../../random.ts';
 import type { Reach } from '../../store.ts';
 import { logoPathOf } from '../company/records.ts';
 import { byEmail } from './delivery.ts';
@@ -31,7 +31,7 @@ function currentInvite(asked: AskedByUser) {
     companyJoinInvites(asked).first((invite) => !hasRunOut(invite)) ??
     companyJoinInvites(asked).add({
       company_id: asked.company,
-      token: randomBytes(16).toString('hex'),
+      token: randomHex(16),
       expires_at: inSeconds(seconds),
     });
   return { token, expires_at, invite_url: `/request-access?token=${token}` };

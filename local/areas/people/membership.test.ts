@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { UserRole } from '../../../src/runtime/roles.ts';
 import { reachWithoutCompany } from '../../access.ts';
 import { type Backend, openBackend } from '../../backend.ts';
+import { oneDay } from '../../days.ts';
 import { demoCompany, demoPassword } from '../../demo.ts';
 import { addAccount, userByEmail, users } from '../../people.ts';
 import { issueToken } from '../../tokens.ts';
@@ -67,7 +68,7 @@ test.each(waysIn)('$name lets one person in, and not back in once disabled', asy
 
 test.each(waysIn)('$name runs out', async ({ issue, route }) => {
   const token = await issue();
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 8 * 86_400_000 });
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 8 * oneDay });
   expect(await statusOf(stranger(), route, { token })).toBe(410);
 });
 

@@ -1,6 +1,5 @@
-import { COMPANY_ADMIN_ROLES } from '../../../src/runtime/roles.ts';
 import { asText } from '../../../src/runtime/text.ts';
-import { area, type AskedByUser, forRoles, forStaff, found, refuse } from '../../area.ts';
+import { area, type AskedByUser, forCompanyAdmins, forStaff, found, refuse } from '../../area.ts';
 import { companies, users } from '../../people.ts';
 import { keepInvitee, sendInvite } from './inviting.ts';
 import { changePerson, disablePerson, releasePerson } from './membership.ts';
@@ -19,7 +18,7 @@ import { companyRole, roleNamed } from './roles.ts';
 /** The directory's people as the older screens keep them: a role, four flags, active or suspended. */
 
 const forAdministrators = (answer: (asked: AskedByUser) => object | void) =>
-  forRoles(COMPANY_ADMIN_ROLES, (asked) => asked.store.together(() => answer(asked)));
+  forCompanyAdmins((asked) => asked.store.together(() => answer(asked)));
 
 /** The path names the company by its id or by the number of its record. */
 function checkOwnCompany({ store, company, params }: AskedByUser) {

@@ -1,8 +1,14 @@
-import { createHash, randomBytes, randomInt } from 'node:crypto';
-import type { CompanyOperative, PortalInviteSettings, PortalUser } from '../../../src/people/records.ts';
+import { createHash, randomInt } from 'node:crypto';
+import type {
+  CompanyOperative,
+  PortalInviteSettings,
+  PortalUser,
+  PortalUserStatus,
+} from '../../../src/people/records.ts';
 import { asText } from '../../../src/runtime/text.ts';
 import { refuse } from '../../area.ts';
 import { companies, defaultPermissions, type SavedUser, users, usersOnRecord } from '../../people.ts';
+import { randomHex } from '../../random.ts';
 import { kind, platformKind, type Reach, type Saved, type Store } from '../../store.ts';
 import { roleNamed } from './roles.ts';
 
@@ -21,7 +27,7 @@ export const day = 86_400;
 export const readableCode = (length: number) =>
   Array.from({ length }, () => 'ABCDEFGHJKMNPQRSTUVWXYZ23456789'[randomInt(31)]).join('');
 
-export function newSecret(seconds: number, token = randomBytes(24).toString('hex')): [token: string, kept: Secret] {
+export function newSecret(seconds: number, token = randomHex(24)): [token: string, kept: Secret] {
   return [token, { fingerprint: fingerprintOf(token), expires_at: inSeconds(seconds) }];
 }
 
@@ -32,7 +38,7 @@ export interface Invitee extends Partial<Secret> {
   email: string;
   mobile: string;
   role: string;
-  status: 'draft' | 'invited' | 'failed' | 'disabled';
+  status: Exclude<PortalUserStatus, 'active'>;
   /** Those of the role, unless they were changed. */
   permissions?: string[];
   invite_sent_at?: string;

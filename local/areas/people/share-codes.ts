@@ -1,6 +1,5 @@
-import { PORTAL_STAFF_ROLES } from '../../../src/runtime/roles.ts';
 import { asText } from '../../../src/runtime/text.ts';
-import { area, type Asked, type AskedByUser, forAnyone, forUsers, found, refuse } from '../../area.ts';
+import { area, type Asked, type AskedByUser, forAnyone, forUsers, found, isStaff, refuse } from '../../area.ts';
 import { users } from '../../people.ts';
 import { cardImageReply, trainingRecords } from '../training/records.ts';
 import { byEmail, bySms } from './delivery.ts';
@@ -9,8 +8,7 @@ import { checkedEmail, day, fingerprintOf, hasEnded, newSecret, readableCode, sh
 /** A code lets whoever holds it read one operative's training records, and see their cards, until it runs out. */
 
 function checkMayShare({ user }: AskedByUser, operative_id: unknown) {
-  const isStaff = PORTAL_STAFF_ROLES.some((role) => role === user.role);
-  if (operative_id !== user.id && !isStaff) throw refuse(403, 'You can share your own records only');
+  if (operative_id !== user.id && !isStaff(user)) throw refuse(403, 'You can share your own records only');
 }
 
 function generate(asked: AskedByUser) {

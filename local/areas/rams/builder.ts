@@ -4,12 +4,10 @@ import { area, type AskedByUser, forStaff, forUsers, found, refuse } from '../..
 import { asHtml } from '../../paper.ts';
 import { users } from '../../people.ts';
 import { fileAt, fileDocument } from '../drive/records.ts';
-import { sitesOf } from '../sites/records.ts';
+import { siteNamed, sitesOf } from '../sites/records.ts';
 import { members } from '../sites/visits.ts';
 import { allOf, topicsFor, topicsNamedIn, writeTalk } from '../toolbox/records.ts';
 import { topicsOfWork, type Work, writeRams } from './writing.ts';
-
-const siteNamed = (asked: AskedByUser) => found(sitesOf(asked).first({ site_id: asText(asked.body.site_id) }), 'Site');
 
 function assignments(asked: AskedByUser) {
   const uids = new Map(
@@ -26,7 +24,7 @@ function assignments(asked: AskedByUser) {
 
 function workAsked(asked: AskedByUser): Work {
   const { body, store, company, user } = asked;
-  const site = siteNamed(asked);
+  const site = siteNamed(asked, asked.body.site_id);
   const trade = asText(body.trade_type);
   const team = safeArray(body.operative_uids).map((uid) =>
     found(users(store, company).first({ uid: asText(uid) }), 'Operative'),
@@ -68,7 +66,7 @@ function generatePack(asked: AskedByUser) {
     rams_html: asHtml(writeRams(work)),
     toolbox_html: asHtml({ ...talk, sections: [...forThisJob, ...talk.sections] }),
   };
-  const site = siteNamed(asked).site_id;
+  const site = siteNamed(asked, asked.body.site_id).site_id;
   const saved = asked.store.together(() => ({
     rams_html: fileDocument(asked, { site, docType: 'rams', name: `${work.title}.html`, content: preview.rams_html }),
     toolbox_html: fileDocument(asked, {
@@ -84,7 +82,7 @@ function generatePack(asked: AskedByUser) {
 /** Without eyes the stand-in has only the photo's name and the trade to go by. */
 function analyzePhoto(asked: AskedByUser) {
   const { photo, trade_type } = asked.body;
-  siteNamed(asked);
+  siteNamed(asked, asked.body.site_id);
   if (!(photo instanceof File) || !photo.type.startsWith('image/')) throw refuse(400, 'This file is not a photo');
   const likely = topicsFor(photo.name, asText(trade_type));
   const suggestions: AreaPhotoSuggestions = {

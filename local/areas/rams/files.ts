@@ -1,9 +1,9 @@
-import { randomBytes } from 'node:crypto';
 import { fileNameFor, generatedEnding } from '../../../src/rams/records.ts';
 import { asText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, type Demo, forAnyone, forStaff, found, refuse } from '../../area.ts';
 import { asLines } from '../../paper.ts';
 import { makePdf } from '../../pdf.ts';
+import { randomHex } from '../../random.ts';
 import type { Reach, Store } from '../../store.ts';
 import { ramsUploadsFolder } from '../drive/folders.ts';
 import { fileAt, fileDocument, sendFile } from '../drive/records.ts';
@@ -14,7 +14,7 @@ import { type Work, writeRams } from './writing.ts';
 
 /** RAMS that were uploaded or generated as text, and the sign sheet that anybody with the link may sign. */
 
-const unguessable = (name: string) => `${fileNameFor(name)}_${randomBytes(8).toString('hex')}`;
+const unguessable = (name: string) => `${fileNameFor(name)}_${randomHex(8)}`;
 
 function keepUpload(reach: Reach, name: string, content: Uint8Array, site?: string) {
   const [, stem = '', ending = ''] = /^(.*?)(\.\w+)?$/s.exec(name) ?? [];

@@ -1,3 +1,4 @@
+import { asText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, type Demo, forStaff, refuse } from '../../area.ts';
 import { sitesOf } from '../sites/records.ts';
 import {
@@ -81,7 +82,7 @@ export default area({
       change(asked, Object.fromEntries(given.map((field) => [field, asked.body[field]])), 'corrected');
     }),
     'POST /api/incidents/register/assign': forStaff((asked) => {
-      const investigation_owner = String(asked.body.owner ?? '').trim();
+      const investigation_owner = asText(asked.body.owner);
       if (!investigation_owner) throw refuse(400, 'An investigation needs an owner');
       change(
         asked,

@@ -1,4 +1,5 @@
 import { area, type AskedByUser, type Demo, forStaff, refuse } from '../../area.ts';
+import { oneDay } from '../../days.ts';
 import { sitesOf } from '../sites/records.ts';
 import {
   authorOf,
@@ -13,7 +14,7 @@ import {
 
 /** The plant on a site, with its certificates and defects. */
 
-const noticeTime = 30 * 86_400_000;
+const noticeTime = 30 * oneDay;
 
 /** Somebody must see to a certificate a month before it runs out. */
 const needsCertificate = ({ certificates = [] }: PlantItem) =>

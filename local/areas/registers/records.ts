@@ -1,6 +1,8 @@
+import { asText } from '../../../src/runtime/text.ts';
 import { signableDocuments, type SignableDocType } from '../../../src/signatures/records.ts';
 import type { AskedByUser } from '../../area.ts';
 import { refuse } from '../../area.ts';
+import { oneDay } from '../../days.ts';
 import type { SavedUser } from '../../people.ts';
 import { kind, type Kind, type Reach, type Records, type Saved } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
@@ -137,7 +139,6 @@ export const counted = (given: Signature[]) => {
 };
 
 const endOf = (time: string) => Date.parse(/^\d{4}-\d\d-\d\d$/.test(time) ? `${time}T23:59:59` : time);
-const day = 86_400_000;
 
 /** Work under a permit stops when its time is over, whether somebody closes it or not. */
 export const statusOf = ({ status, valid_to }: Pick<SignableDocument, 'status' | 'valid_to'>) =>
@@ -150,7 +151,7 @@ const isOpen = ({ status }: { status: string }) =>
 export const isInForce = (document: SignableDocument) => isOpen({ status: statusOf(document) });
 
 export const expiresSoon = (document: SignableDocument) =>
-  isInForce(document) && endOf(document.valid_to ?? '') < Date.now() + day;
+  isInForce(document) && endOf(document.valid_to ?? '') < Date.now() + oneDay;
 
 export const openDefects = ({ defects = [] }: PlantItem) => defects.filter(({ status }) => status !== 'CLOSED');
 
@@ -248,7 +249,7 @@ export async function keepAttachment(asked: AskedByUser, ref: string) {
 }
 
 export const noteFrom = (asked: AskedByUser): Note => {
-  const text = String(asked.body.note ?? '').trim();
+  const text = asText(asked.body.note);
   if (!text) throw refuse(400, 'The note is empty');
   return { text, by: authorOf(asked), at: new Date().toISOString() };
 };

@@ -1,5 +1,5 @@
 import { type StatusBadge, statusLabels } from '../../../src/safety-hub/hazards/records.ts';
-import { dayOf } from '../sites/visits.ts';
+import { localDayOf, oneDay } from '../../days.ts';
 import { isOpen, type Tracked } from './records.ts';
 
 const ratingTones: Record<string, string> = { High: 'bad', Medium: 'warn', Low: 'good' };
@@ -12,13 +12,13 @@ export const statusBadge = ({ status }: Tracked): StatusBadge => ({
   tone: statusTones[status],
 });
 
-export const today = () => dayOf(new Date());
+export const today = () => localDayOf(new Date());
 
 export const isOverdue = (record: Tracked, day: string) => isOpen(record) && (record.due_date ?? day) < day;
 
 export function dueBadge(record: Tracked, day: string): StatusBadge {
   if (!record.due_date) return { label: '' };
-  const days = (Date.parse(record.due_date) - Date.parse(day)) / 86_400_000;
+  const days = (Date.parse(record.due_date) - Date.parse(day)) / oneDay;
   const inWords = `${Math.abs(days)} ${Math.abs(days) === 1 ? 'day' : 'days'}`;
   if (!isOpen(record) || days > 7) return { label: record.due_date };
   if (days < 0) return { label: `Overdue ${inWords}`, tone: 'bad' };

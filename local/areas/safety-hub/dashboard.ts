@@ -1,7 +1,8 @@
 import { hasPermission } from '../../../src/runtime/permissions.ts';
 import type { DashboardAlert, DashboardDocument } from '../../../src/safety-hub/dashboard/records.ts';
 import { signableDocuments } from '../../../src/signatures/records.ts';
-import { area, type AskedByUser, forUsers, refuse } from '../../area.ts';
+import { area, type AskedByUser, forOffice, forUsers, refuse } from '../../area.ts';
+import { oneDay } from '../../days.ts';
 import { makePdf } from '../../pdf.ts';
 import { users } from '../../people.ts';
 import type { Reach } from '../../store.ts';
@@ -30,12 +31,11 @@ import {
   siteNamed,
   temporaryWorks,
 } from './records.ts';
-import { forManagers } from './tracked.ts';
 
 /** The safety dashboard and its three jobs, worked out by rules from the registers. */
 
 const standIn = 'Worked out by the local stand-in from your records, not by an AI service.';
-const year = 365 * 86_400_000;
+const year = 365 * oneDay;
 
 const signablesOf = (reach: Reach, { site_id }: SavedSite) =>
   signableTypes.flatMap((type) =>
@@ -205,8 +205,8 @@ function buildEvidencePack(asked: AskedByUser) {
 export default area({
   routes: {
     'GET /api/safety/dashboard': forUsers(dashboard),
-    'POST /api/safety/ai-scan': forManagers(scanSite),
-    'POST /api/safety/chase-signatures': forManagers(chaseSignatures),
-    'POST /api/safety/evidence-pack': forManagers(buildEvidencePack),
+    'POST /api/safety/ai-scan': forOffice(scanSite),
+    'POST /api/safety/chase-signatures': forOffice(chaseSignatures),
+    'POST /api/safety/evidence-pack': forOffice(buildEvidencePack),
   },
 });

@@ -1,10 +1,11 @@
 import { actionStatuses, riskRatings } from '../../../src/safety-hub/hazards/records.ts';
 import { area, type AskedByUser, type Demo, refuse } from '../../area.ts';
+import { localDayOf } from '../../days.ts';
 import { users } from '../../people.ts';
 import type { Saved } from '../../store.ts';
 import { authorOf, logEvent } from '../registers/records.ts';
 import { sitesOf } from '../sites/records.ts';
-import { dayOf, members } from '../sites/visits.ts';
+import { members } from '../sites/visits.ts';
 import { ratingBadge } from './badges.ts';
 import {
   hazardAttachments,
@@ -127,7 +128,7 @@ function seed(demo: Demo) {
     .map(({ site_id }) => site_id) as [string, string];
   const given = (role: 'supervisor' | 'site_manager', days: number) => ({
     assigned_to_user_id: demo.person(role).uid,
-    due_date: dayOf(demo.inDays(days)),
+    due_date: localDayOf(demo.inDays(days)),
   });
   const raise = (daysAgo: number, hazard: Parameters<typeof raiseHazard>[1]) =>
     raiseHazard(demo, { created_by_display_name: 'Sheila Grant', updated_at: demo.inDays(-daysAgo), ...hazard });

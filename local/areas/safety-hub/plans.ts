@@ -1,10 +1,10 @@
 import { blockTypes, isWritten, presets, temporaryWorksStatuses } from '../../../src/safety-hub/plans/records.ts';
-import { area, type AskedByUser, type Demo, fileAnswer, found, refuse } from '../../area.ts';
+import { area, type AskedByUser, type Demo, fileAnswer, forOffice, found, refuse } from '../../area.ts';
 import { makePdf } from '../../pdf.ts';
 import type { Reach } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
 import { documentBlocks, type SavedBlock, siteDocuments, siteNamed, temporaryWorks } from './records.ts';
-import { forManagers, forWorkforce, oneOf, required } from './tracked.ts';
+import { forWorkforce, oneOf, required } from './tracked.ts';
 
 /** A site's construction phase plan, its manual handling assessment and its temporary works. */
 
@@ -93,9 +93,9 @@ export default area({
       ok: true,
       blocks: blocksOf(asked, versionAsked(asked).id),
     })),
-    'POST /api/document-versions/:id/blocks': forManagers(addBlock),
+    'POST /api/document-versions/:id/blocks': forOffice(addBlock),
     'GET /api/document-versions/:id/pdf': forWorkforce(versionAsPdf),
-    'PUT /api/blocks/:id': forManagers((asked) => {
+    'PUT /api/blocks/:id': forOffice((asked) => {
       found(
         documentBlocks(asked).change(asked.params.id!, { content_text: String(asked.body.content_text ?? '') }),
         'Block',
@@ -106,10 +106,10 @@ export default area({
       ok: true,
       items: temporaryWorks(asked).all({ site_id: siteCodeAsked(asked) }),
     })),
-    'POST /api/sites/:site/temporary-works/items': forManagers((asked) => {
+    'POST /api/sites/:site/temporary-works/items': forOffice((asked) => {
       temporaryWorks(asked).add({ ...temporaryWorksIn(asked), site_id: siteCodeAsked(asked) });
     }),
-    'PUT /api/temporary-works/items/:id': forManagers((asked) => {
+    'PUT /api/temporary-works/items/:id': forOffice((asked) => {
       const { id, status } = found(temporaryWorks(asked).get(asked.params.id!), 'Item');
       temporaryWorks(asked).change(id, temporaryWorksIn(asked, status));
     }),

@@ -1,6 +1,7 @@
 import { mayForceClose, riskRatings } from '../../../src/safety-hub/hazards/records.ts';
 import { PORTAL_STAFF_ROLES } from '../../../src/runtime/roles.ts';
-import { type AskedByUser, forRoles, refuse } from '../../area.ts';
+import { type Answering, type AskedByUser, forRoles, refuse } from '../../area.ts';
+import { isDay, toTheSecond } from '../../days.ts';
 import { users, usersOnRecord } from '../../people.ts';
 import type { Saved } from '../../store.ts';
 import { fileDocument } from '../drive/records.ts';
@@ -9,11 +10,8 @@ import { hazardAttachments, isOpen, siteNamed, type Tracked } from './records.ts
 
 /** What the routes of hazards and of actions do alike. */
 
-type Answer = Parameters<typeof forRoles>[1];
-
 /** Whoever works on a site may report what they see there, and be given an action. */
-export const forWorkforce = (answer: Answer) => forRoles([...PORTAL_STAFF_ROLES, 'director', 'operative'], answer);
-export const forManagers = (answer: Answer) => forRoles([...PORTAL_STAFF_ROLES, 'director'], answer);
+export const forWorkforce = (answer: Answering) => forRoles([...PORTAL_STAFF_ROLES, 'director', 'operative'], answer);
 
 export const mayOverride = ({ user }: AskedByUser) => mayForceClose(user.role);
 
@@ -27,8 +25,6 @@ export function required(value: unknown, what: string): string {
   if (typeof value !== 'string' || !value.trim()) throw refuse(400, `${what} is required`);
   return value;
 }
-
-const isDay = (text: string) => /^\d{4}-\d\d-\d\d$/.test(text) && new Date(text).toJSON()?.startsWith(text);
 
 /** The assignee and the due date that a request names, checked. */
 export function assignmentIn({ store, company, body }: AskedByUser, held?: Tracked) {
@@ -59,9 +55,6 @@ export function mostUrgentFirst<Listed extends Saved<Tracked>>(
     riskRatings.toReversed().findIndex((rating) => rating === ratingOf(record));
   return records.sort((one, other) => rank(other) - rank(one) || other.id - one.id);
 }
-
-/** The screens show these times as they come. */
-const toTheSecond = (time: string) => time.replace(/\.\d+Z$/, 'Z');
 
 /** Gives the fields that the backend makes for a record. */
 export function describer({ store, company }: AskedByUser) {

@@ -1,5 +1,4 @@
-import { PORTAL_STAFF_ROLES } from '../../../src/runtime/roles.ts';
-import { type AskedByUser, found, refuse } from '../../area.ts';
+import { type AskedByUser, found, isStaff, refuse } from '../../area.ts';
 import { users } from '../../people.ts';
 import { kind } from '../../store.ts';
 
@@ -16,7 +15,7 @@ export const olderSignatures = kind<OlderSignature>('older_signatures');
 
 /** Operatives sign for themselves. On a site without phones the office enters what was signed beside it. */
 export function signerOf({ store, company, user }: AskedByUser, operativeId: number | string) {
-  const isOffice = PORTAL_STAFF_ROLES.some((role) => role === user.role);
+  const isOffice = isStaff(user);
   if (!isOffice && Number(operativeId) !== user.id) throw refuse(403, 'You can only sign for yourself');
   return found(users(store, company).get(operativeId), 'Operative');
 }

@@ -1,6 +1,7 @@
+import { asText } from '../../../src/runtime/text.ts';
 import { signableDocuments, type SignableDocType } from '../../../src/signatures/records.ts';
-import { today } from '../../access.ts';
 import { area, type AskedByUser, forUsers, found, refuse } from '../../area.ts';
+import { oneDay, today } from '../../days.ts';
 import { documentsOf, isInForce, logEvent, nameOf, type Signature, signatures } from '../registers/records.ts';
 import type { Saved } from '../../store.ts';
 import { checkDrawing, signerOf } from './records.ts';
@@ -24,7 +25,7 @@ function sign(asked: AskedByUser) {
   const now = new Date().toISOString();
   const given = {
     status: 'SIGNED',
-    signed_as: String(body.operative_name ?? '').trim(),
+    signed_as: asText(body.operative_name),
     signed_at: now,
     signature: body.signature,
   } as const;
@@ -36,7 +37,7 @@ function sign(asked: AskedByUser) {
   return { success: true, ok: true };
 }
 
-const recently = 14 * 86_400_000;
+const recently = 14 * oneDay;
 
 const kindOfFilter: Record<string, SignableDocType> = { rams: 'RAMS', toolbox: 'TOOLBOX', permits: 'PERMIT' };
 

@@ -1,3 +1,4 @@
+import { asText } from '../../../src/runtime/text.ts';
 import { area, forAnyone, refuse } from '../../area.ts';
 import { demoCompany } from '../../demo.ts';
 import { accountByEmail, accounts, addPerson, sealPassword } from '../../people.ts';
@@ -29,7 +30,7 @@ export default area({
     'POST /api/director-auth/setup-account': forAnyone(({ store, body }) => {
       const link = links(store).first({ purpose: 'setup', token: String(body.setup_token) });
       if (!link) throw refuseWith('This setup link has been used or is not valid.');
-      const email = String(body.email ?? '').trim();
+      const email = asText(body.email);
       const password = checkPassword(body.password);
 
       const begun = link.email === email ? accountByEmail(store, email) : undefined;

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { asText } from '../../../src/runtime/text.ts';
 import { area, type Asked, forAnyone, refuse } from '../../area.ts';
 import { type Account, accountByEmail, accounts, addAccount, sealPassword, tryPassword } from '../../people.ts';
 import { platformKind, type Saved, type Store } from '../../store.ts';
@@ -64,7 +65,7 @@ export function hostedSignInOf(store: Store, account: { uid: string; email: stri
 }
 
 function signUp({ store, body }: Asked) {
-  const email = String(body.email ?? '').trim();
+  const email = asText(body.email);
   if (!/^\S+@\S+\.\S+$/.test(email)) throw refuseAs('INVALID_EMAIL');
   if (String(body.password ?? '').length < shortestPassword) throw refuseAs('WEAK_PASSWORD');
   if (accountByEmail(store, email)) throw refuseAs('EMAIL_EXISTS');

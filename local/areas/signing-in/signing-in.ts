@@ -1,6 +1,8 @@
 import { randomInt } from 'node:crypto';
-import { accountOf, admit, allowsAnonymousSessions, needsSecondStep, sessionCookie, today } from '../../access.ts';
-import { area, forAnyone, forUsers, refuse } from '../../area.ts';
+import { asText } from '../../../src/runtime/text.ts';
+import { accountOf, admit, allowsAnonymousSessions, needsSecondStep, sessionCookie } from '../../access.ts';
+import { type Answering, area, forAnyone, forUsers, refuse } from '../../area.ts';
+import { today } from '../../days.ts';
 import { demoCompany, demoPassword } from '../../demo.ts';
 import { addPerson, companies, type SavedUser, userByEmail, users, usersOnRecord } from '../../people.ts';
 import { platformKind } from '../../store.ts';
@@ -22,7 +24,7 @@ const mostWrongCodes = 5;
 
 const codes = platformKind<Code>('two-step-codes');
 
-const beforeSecondStep = (answer: Parameters<typeof forUsers>[0]) => ({ ...forUsers(answer), beforeSecondStep: true });
+const beforeSecondStep = (answer: Answering) => ({ ...forUsers(answer), beforeSecondStep: true });
 
 const checkEmail = (user: SavedUser, email: unknown) => {
   if (String(email ?? '').toLowerCase() !== user.email.toLowerCase()) throw refuse(403, 'This is not your account');
@@ -84,7 +86,7 @@ export default area({
     /** Gives a developer's account without a company one to work in. */
     'POST /api/users/set-company': forUsers(({ store, user, body }) => {
       if (!allowsAnonymousSessions || user.company_id) throw refuse(403, 'This account cannot choose its company');
-      const company_id = String(body.company_id ?? '').trim();
+      const company_id = asText(body.company_id);
       if (!company_id) throw refuse(400, 'A company id is needed');
       if (!companies(store).first({ company_id })) {
         companies(store).add({ company_id, company_name: String(body.company_name || company_id) });

@@ -1,7 +1,8 @@
+import { asText } from '../../../src/runtime/text.ts';
 import type { SiteMeta, SiteRecord } from '../../../src/sites/records.ts';
 import { type AskedByUser, found } from '../../area.ts';
 import { companies } from '../../people.ts';
-import { kind, type Saved, type Store } from '../../store.ts';
+import { kind, type Reach, type Saved, type Store } from '../../store.ts';
 
 export interface SavedSite extends Omit<SiteRecord, 'id'> {
   site_name: string;
@@ -25,3 +26,8 @@ export const consoleSite = (store: Store, site: Saved<SavedSite>) => ({
   company_name: companies(store).first({ company_id: site.company_id })?.company_name,
   location: site.address,
 });
+
+export const currentSites = (reach: Reach) => sitesOf(reach).all(({ archived }) => !archived);
+
+export const siteNamed = (reach: Reach, site_id: unknown) =>
+  found(sitesOf(reach).first({ site_id: asText(site_id) }), 'Site');

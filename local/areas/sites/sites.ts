@@ -1,11 +1,12 @@
 import { isPlatformAdmin } from '../../../src/runtime/roles.ts';
+import { asText } from '../../../src/runtime/text.ts';
 import { readPosition, siteMetaFields, type SiteMeta } from '../../../src/sites/records.ts';
 import { area, type AskedByUser, type Demo, forAnyone, forStaff, forUsers, found, refuse } from '../../area.ts';
 import { nextJobNumber } from '../company/records.ts';
 import { addressNear, findAddress, hospitalsNear } from './geography/finding.ts';
 import { drawTile } from './geography/tiles.ts';
 import type { Saved } from '../../store.ts';
-import { consoleSite, type SavedSite, siteAsked, sitesOf } from './records.ts';
+import { consoleSite, currentSites, type SavedSite, siteAsked, sitesOf } from './records.ts';
 
 /** Those who run the platform open every company's sites in their console. */
 const siteInReach = (asked: AskedByUser) =>
@@ -21,8 +22,6 @@ const shown = (site: Saved<SavedSite>) => ({
   meta: undefined,
   archived: undefined,
 });
-
-const current = (asked: AskedByUser) => sitesOf(asked).all(({ archived }) => !archived);
 
 const changeable = [
   'site_name',
@@ -94,7 +93,7 @@ function createSite(asked: AskedByUser) {
     ...only(given, body),
     ...positionFrom(body.lat, body.lng),
     company_id: company,
-    site_name: String(body.site_name ?? '').trim(),
+    site_name: asText(body.site_name),
     site_id: '',
     date_created: new Date().toISOString(),
     meta: { ...blankMeta, contract_no: String(body.contract_no ?? '') },
@@ -112,10 +111,10 @@ function tile(zoom: number, column: number, row: number, fromAbove = false) {
 
 export default area({
   routes: {
-    'GET /api/sites/list': forUsers((asked) => ({ ok: true, sites: current(asked).map(shown) })),
+    'GET /api/sites/list': forUsers((asked) => ({ ok: true, sites: currentSites(asked).map(shown) })),
     'GET /api/sites/list-mobile': forUsers((asked) => ({
       ok: true,
-      sites: current(asked)
+      sites: currentSites(asked)
         .filter(({ parent_id }) => parent_id && String(parent_id) === asked.query.get('parent_id'))
         .map(shown),
     })),

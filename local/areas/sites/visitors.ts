@@ -1,10 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { html } from 'hono/html';
 import { area, type Asked, type AskedByUser, type Demo, forAnyone, forStaff, found, refuse } from '../../area.ts';
+import { localDayOf } from '../../days.ts';
 import { kind, type Reach } from '../../store.ts';
 import { logEvent } from '../registers/records.ts';
-import { sitesOf } from './records.ts';
-import { dayOf, visits } from './visits.ts';
+import { siteNamed, sitesOf } from './records.ts';
+import { visits } from './visits.ts';
 
 /** The visitor register of each site. */
 
@@ -16,9 +17,6 @@ interface VisitorInvite {
 }
 
 const invites = kind<VisitorInvite>('visitor_invites');
-
-const siteNamed = (asked: AskedByUser) =>
-  found(sitesOf(asked).first({ site_id: String(asked.body.site_id ?? '') }), 'Site');
 
 function addVisit(reach: Reach, site_id: string, visitor: Record<string, string | undefined>) {
   const { full_name, company_name, purpose, host_name, vehicle_reg, signature_name } = visitor;
@@ -39,7 +37,7 @@ function addVisit(reach: Reach, site_id: string, visitor: Record<string, string 
 
 function createInvite(asked: AskedByUser) {
   const token = randomUUID();
-  const { site_id, site_name } = siteNamed(asked);
+  const { site_id, site_name } = siteNamed(asked, asked.body.site_id);
   invites(asked).add({ token, company_id: asked.company, site_id, site_name });
   return { ok: true, visitor_url: `${asked.origin}/visitor?token=${token}` };
 }
@@ -119,11 +117,11 @@ function checkOut(asked: AskedByUser) {
 
 function visitsAsked(asked: AskedByUser) {
   const site = asked.query.get('site_id');
-  const date = asked.query.get('date') || dayOf(new Date());
+  const date = asked.query.get('date') || localDayOf(new Date());
   const ofSite = visits(asked).all(({ site_id }) => !site || site_id === site);
   return {
     ok: true,
-    items: ofSite.filter(({ time_in }) => dayOf(time_in) === date).reverse(),
+    items: ofSite.filter(({ time_in }) => localDayOf(time_in) === date).reverse(),
     on_site: ofSite.filter(({ status }) => status === 'on_site').length,
   };
 }
@@ -134,7 +132,9 @@ export default area({
     'POST /api/visitors/qr': forStaff(createInvite),
     'GET /visitor': forAnyone(signInForm),
     'POST /visitor': forAnyone(signInByInvite),
-    'POST /api/visitors/office-check-in': forStaff((asked) => addVisit(asked, siteNamed(asked).site_id, asked.body)),
+    'POST /api/visitors/office-check-in': forStaff((asked) =>
+      addVisit(asked, siteNamed(asked, asked.body.site_id).site_id, asked.body),
+    ),
     'POST /api/visitors/office-check-out': forStaff(checkOut),
     'GET /api/visitors/visits': forStaff(visitsAsked),
   },

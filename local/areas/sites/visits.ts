@@ -1,4 +1,5 @@
 import type { AskedByUser } from '../../area.ts';
+import { localDayOf } from '../../days.ts';
 import { users } from '../../people.ts';
 import { kind, type Reach, type Saved } from '../../store.ts';
 import { type SavedSite } from './records.ts';
@@ -58,9 +59,6 @@ export const pingsSince = (reach: Reach, minutes: number) => {
   return pings(reach).all(({ created_at }) => created_at >= earliest);
 };
 
-/** The calendar day here, as YYYY-MM-DD. */
-export const dayOf = (time: string | Date) => new Date(time).toLocaleDateString('sv-SE');
-
 /** Everybody assigned to the site, each with the latest induction there. */
 export function operativeInductions(asked: AskedByUser, site: Saved<SavedSite>) {
   const given = inductions(asked).all({ site_id: site.site_id });
@@ -92,7 +90,7 @@ export function peopleCounters(asked: AskedByUser, site: Saved<SavedSite>) {
   const operatives = operativeInductions(asked, site);
   const count = (wanted: string) => operatives.filter(({ status }) => status === wanted).length;
   const today = visits(asked).all(
-    ({ site_id, time_in }) => site_id === site.site_id && dayOf(time_in) === dayOf(new Date()),
+    ({ site_id, time_in }) => site_id === site.site_id && localDayOf(time_in) === localDayOf(new Date()),
   );
   const seen = pingsSince(asked, usualLookback).filter(({ site_pk, on_site }) => site_pk === site.id && on_site);
   return {

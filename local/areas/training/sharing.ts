@@ -1,11 +1,12 @@
 import { html } from 'hono/html';
 import { area, type Asked, forAnyone } from '../../area.ts';
+import { today } from '../../days.ts';
 import { type SavedTraining, trainingRecords } from './records.ts';
 
 /** What a record's QR code shows to whoever scans it: the card's facts, never its pictures. */
 
 function snapshot({ name, awarding_body, cscs_number, qualifications, job_title, plant_expiry }: SavedTraining) {
-  const hasRunOut = plant_expiry && plant_expiry < new Date().toISOString().slice(0, 10);
+  const hasRunOut = plant_expiry && plant_expiry < today();
   const facts = {
     'Awarding body': awarding_body,
     'Registration number': cscs_number,

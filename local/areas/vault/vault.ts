@@ -1,6 +1,16 @@
 import { asText } from '../../../src/runtime/text.ts';
 import { previewOf } from '../../../src/vault/records.ts';
-import { area, type Asked, type AskedByUser, type Demo, forAnyone, forStaff, found, refuse } from '../../area.ts';
+import {
+  type Answering,
+  area,
+  type Asked,
+  type AskedByUser,
+  type Demo,
+  forAnyone,
+  forStaff,
+  found,
+  refuse,
+} from '../../area.ts';
 import { minutes, signedAddresses } from '../../signed-addresses.ts';
 import { insistOnOwnCompany } from '../drive/access.ts';
 import { demoPaper } from '../drive/demo-files.ts';
@@ -12,7 +22,7 @@ import { vaultFiles, vaultUploads } from './records.ts';
 const uploadAddresses = signedAddresses<{ company: string; id: number }>('/api/vault/bytes');
 const readingAddresses = signedAddresses<{ company: string; id: number; isShared?: boolean }>('/api/vault/open');
 
-const forOwnCompany = (answer: Parameters<typeof forStaff>[0]) =>
+const forOwnCompany = (answer: Answering) =>
   forStaff((asked) => {
     insistOnOwnCompany(asked);
     return answer(asked);
