@@ -1,9 +1,8 @@
 import type { Socket } from 'node:net';
 import type { Context, Next } from 'hono';
 
-/** What a test can do to a request: slow it down, answer in the backend's place, or cut the connection. */
+/** What a test can do to a request: hold it up, answer in the backend's place, or cut the connection. */
 export interface Interference {
-  delay?: number;
   status?: number;
   body?: object | string;
   cut?: boolean;
@@ -47,9 +46,8 @@ export function interferences() {
   };
 }
 
-async function carryOut({ delay = 0, wait, status, body, cut, loseAnswer }: Arranged, context: Context, next: Next) {
+async function carryOut({ wait, status, body, cut, loseAnswer }: Arranged, context: Context, next: Next) {
   await wait?.();
-  await new Promise((resolve) => setTimeout(resolve, delay));
   if (loseAnswer) await next();
   if (cut || loseAnswer) {
     // A connection that merely closes is tried again by the browser itself.

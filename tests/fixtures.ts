@@ -1,6 +1,6 @@
 import { test as base, type BrowserContext, expect, type Locator, type Page, type Response } from '@playwright/test';
 import { type Backend, openBackend } from '../local/backend.ts';
-import { demoCompany } from '../local/demo.ts';
+import { demoCompany, demoPassword } from '../local/demo.ts';
 import { type SavedUser, users } from '../local/people.ts';
 import { workFolder } from '../local/place.ts';
 import { serveTogether } from '../local/serve.ts';
@@ -60,6 +60,22 @@ export async function answerDialog(page: Page, answer: string | boolean | null) 
   if (typeof answer === 'string') await dialog.getByRole('textbox').fill(answer);
   const buttons = dialog.locator('.bv-dialogButtons > button');
   await (answer === null || answer === false ? buttons.first() : buttons.last()).click();
+}
+
+/** The page says this in a dialog, which is then answered. */
+export async function expectTold(page: Page, text: string | RegExp, answer = true) {
+  await expect(page.getByRole('dialog').last()).toContainText(text);
+  await answerDialog(page, answer);
+}
+
+export const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
+export const pressExactly = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+
+/** By the form, for tests of signing in itself; all others take `signInAs`. */
+export async function signIn(page: Page, email: string, password = demoPassword) {
+  await page.getByLabel('Email Address').fill(email);
+  await page.getByRole('textbox', { name: 'Password' }).fill(password);
+  await page.getByRole('button', { name: 'Sign In' }).click();
 }
 
 /** Presses a record's action, in sight or in its menu. */

@@ -1,10 +1,10 @@
 import type { Browser, BrowserContextOptions, Page } from '@playwright/test';
 import type { Backend } from '../local/backend.ts';
 import { demoEmail, demoPassword } from '../local/demo.ts';
-import { answerDialog, expect, pointAtBackend, pressAction, test } from './fixtures.ts';
+import { answerDialog, expect, pointAtBackend, pressAction, pressExactly, test } from './fixtures.ts';
 import { sign } from './forms/inspections.ts';
 import { wearWatch } from './havs/watch.ts';
-import { fill, linkSentTo, logIn, password, press } from './people/steps.ts';
+import { fill, linkSentTo, logIn, password } from './people/steps.ts';
 
 /**
  * A new company's first day, through all areas. Nothing is seeded and no record is read: everybody has a browser of
@@ -97,7 +97,7 @@ async function registerCompany(page: Page) {
     'Password *': password,
     'Confirm Password *': password,
   });
-  await press(page, 'Create company account');
+  await pressExactly(page, 'Create company account');
   await answerDialog(page, true);
   await page.waitForURL('/subcontractor/onboarding-wizard');
 }
@@ -107,7 +107,7 @@ async function setUpCompany(page: Page) {
   await page.getByLabel('County').fill('West Yorkshire');
   await page.getByLabel('Post Code').fill('LS1 6EN');
   await page.getByLabel('Accounts Email').fill('accounts@elm.example');
-  for (let step = 1; step < 5; step++) await press(page, 'Next →');
+  for (let step = 1; step < 5; step++) await pressExactly(page, 'Next →');
   await follow(page, page.getByRole('button', { name: 'Go to Dashboard' }).click());
   await expect(page.getByText('Company: Elm Civils')).toBeVisible();
 }
@@ -118,7 +118,7 @@ async function invite(page: Page, ...people: (typeof max)[]) {
   for (const { name, email, role } of people) {
     await fill(page, { 'Full name': name, Email: email });
     await page.getByLabel('Role', { exact: true }).selectOption(role);
-    await press(page, 'Send invite');
+    await pressExactly(page, 'Send invite');
     await expect(page.getByText(`Invite delivered to ${email}`)).toBeVisible();
   }
 }
@@ -126,7 +126,7 @@ async function invite(page: Page, ...people: (typeof max)[]) {
 async function join(page: Page, backend: Backend, { email }: typeof max) {
   await page.goto(linkSentTo(backend, email));
   await fill(page, { Password: password });
-  await press(page, 'Create & join company');
+  await pressExactly(page, 'Create & join company');
   await page.waitForURL(/-dashboard$/);
 }
 
@@ -136,7 +136,7 @@ async function createSite(page: Page) {
   await page.getByLabel('Address line 1').fill('5 Boar Lane');
   await page.getByLabel('Postcode').fill('LS1 6EN');
   await expect(page.getByLabel('Latitude')).not.toHaveValue('');
-  await press(page, 'Create Site + ISO Folders');
+  await pressExactly(page, 'Create Site + ISO Folders');
   await answerDialog(page, true);
 
   await openSite(page, 'Operatives');
@@ -170,7 +170,7 @@ async function fetchRamsFromDrive(page: Page) {
 
 async function issueRams(page: Page, file: string) {
   await openSite(page, 'Safety');
-  await press(page, 'Issue RAMS');
+  await pressExactly(page, 'Issue RAMS');
   await answerDialog(page, 'Duct laying');
   const rams = row(page, 'Duct laying');
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), pressAction(rams, 'Upload / attach')]);
@@ -190,7 +190,7 @@ async function issueRams(page: Page, file: string) {
 async function makeInductionCode(page: Page) {
   await openTab(page, 'Inductions');
   await expect(row(page, pat.name)).toContainText('Not inducted');
-  await press(page, 'Create QR invite link');
+  await pressExactly(page, 'Create QR invite link');
   await expect(page.getByText('Invite created.')).toBeVisible();
   return page.getByLabel('Induction link').inputValue();
 }
@@ -201,7 +201,7 @@ async function takeInduction(page: Page, code: string) {
   await page.getByLabel('Your full name').fill(pat.name);
   await page.getByLabel('Signature name').fill(pat.name);
   for (const item of await page.getByRole('checkbox').all()) await item.check();
-  await press(page, 'Complete Induction');
+  await pressExactly(page, 'Complete Induction');
   await expect(page.getByRole('status')).toContainText('you can now proceed to work');
   await page.goBack();
 }
@@ -211,7 +211,7 @@ async function signRams(page: Page) {
   await follow(page, page.getByRole('link', { name: 'Sign now: Duct laying' }).click());
   await expect(page.getByLabel('Full Name *')).toHaveValue(pat.name);
   await sign(page, 'signatureCanvas');
-  await follow(page, press(page, 'Submit'));
+  await follow(page, pressExactly(page, 'Submit'));
   await expect(page.getByText('1 signed today')).toBeVisible();
 }
 
@@ -236,7 +236,7 @@ async function inspectLadderOffline(page: Page) {
   await page.getByLabel('Overall Condition').selectOption('Acceptable');
   await page.getByLabel('Quarantine ladder?').selectOption('No');
   await sign(page);
-  await press(page, 'Submit Inspection');
+  await pressExactly(page, 'Submit Inspection');
   await answerDialog(page, true);
   await expect(page.getByText('Queue: 1')).toBeVisible();
 
@@ -250,7 +250,7 @@ async function reportHazard(page: Page) {
   await page.getByLabel('Incident Type').selectOption('Hazard Spotted');
   await page.getByLabel('Location').fill('Gate 2');
   await page.getByLabel('Description').fill('The trench has no barrier.');
-  await press(page, 'Submit Safety Report');
+  await pressExactly(page, 'Submit Safety Report');
   await expect(page.getByText('submitted successfully')).toBeVisible();
 }
 

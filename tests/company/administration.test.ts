@@ -1,12 +1,9 @@
 import { readFileSync } from 'node:fs';
-import type { Page } from '@playwright/test';
 import { brandings, logoPathOf } from '../../local/areas/company/records.ts';
 import { otherCompany } from '../../local/demo.ts';
 import { users } from '../../local/people.ts';
-import { answerDialog, expect, test } from '../fixtures.ts';
+import { answerDialog, expect, pressExactly, test } from '../fixtures.ts';
 import { logo } from './files.ts';
-
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
 test('the profile falls back to the own copy only, and only when the backend is not there', async ({
   page,
@@ -24,7 +21,7 @@ test('the profile falls back to the own copy only, and only when the backend is 
   await expect(name).toHaveText('Northgate Groundworks');
   const before = logoPathOf(demo);
   const chooser = page.waitForEvent('filechooser');
-  await press(page, 'Upload Logo');
+  await pressExactly(page, 'Upload Logo');
   await (await chooser).setFiles(logo);
   await expect.poll(() => logoPathOf(demo)).not.toBe(before);
 
@@ -37,7 +34,7 @@ test('the profile falls back to the own copy only, and only when the backend is 
   await signInAs(users(backend.store, otherCompany).first({})!);
   await reloadWith({ cut: true });
   await expect(name).toHaveText('Demo Company Ltd');
-  await press(page, 'Try again');
+  await pressExactly(page, 'Try again');
   await expect(name).toHaveText('Calder Roofing');
 });
 
@@ -55,12 +52,12 @@ test('branding that failed to load cannot be saved over, and what was typed mean
   await expect(page.getByText('cannot be saved until')).toBeVisible();
   await expect(save).toBeDisabled();
   await page.getByLabel('City').fill('Leeds');
-  await press(page, 'Try again');
+  await pressExactly(page, 'Try again');
   await expect(page.locator('#previewAddress')).toHaveText('12 Foundry Way Leeds M4 6DE');
 
   await page.locator('#certifications').fill(' <b>ISO 14001 ');
   await page.keyboard.press('Enter');
-  await press(page, 'Remove ISO 45001');
+  await pressExactly(page, 'Remove ISO 45001');
   const upload = backend.hold('POST /api/toolbox-library/branding/NORTHGATE/upload-logo');
   await page.locator('#logoInput').setInputFiles(logo);
   await upload.arrived;
@@ -101,11 +98,11 @@ test('a pilot invitation leads a stranger in, and stays when the next one fails'
   await expect(page.getByText('Ready. Select a site')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Copy code' })).toBeDisabled();
   await page.getByLabel('Invite type').selectOption('New starter');
-  await press(page, 'Generate invite');
+  await pressExactly(page, 'Generate invite');
   await expect(page.getByRole('img', { name: 'QR code of the join link' })).toBeVisible();
   const link = await page.locator('#joinLink').innerText();
   backend.interfere('POST /api/invites', { status: 400, body: { error: 'No seats left' } });
-  await press(page, 'Generate invite');
+  await pressExactly(page, 'Generate invite');
   await expect(page.locator('#inviteMsg')).toHaveText('Failed to generate invite: No seats left');
   await expect(page.locator('#joinLink')).toHaveText(link);
 
@@ -124,7 +121,7 @@ test('job numbering says "saved" only when the new start has been read back', as
   const line = page.locator('#jobNumberMsg');
   const saveStart = async (start: string) => {
     await page.getByLabel('Job Number Start').fill(start);
-    await press(page, 'Save Start');
+    await pressExactly(page, 'Save Start');
   };
   await signInAs('company_admin');
   await page.goto('/admin-bront-defaults');
@@ -145,10 +142,10 @@ test('the admin panel keeps brand, switches and clients in the browser', async (
   await page.goto('/subcontractor/admin');
   const plant = page.getByRole('switch', { name: 'Plant Manager' });
   await plant.uncheck();
-  await press(page, 'Reload');
+  await pressExactly(page, 'Reload');
   await expect(plant).toBeChecked();
   await plant.uncheck();
-  await press(page, 'Save Settings');
+  await pressExactly(page, 'Save Settings');
   await open('Feature Toggles');
   await expect(plant).not.toBeChecked();
 
@@ -156,7 +153,7 @@ test('the admin panel keeps brand, switches and clients in the browser', async (
   await page.getByLabel('Company Name').fill(' ');
   await page.getByLabel('Phone').fill('0161 496 0999');
   await page.locator('[name="logo"]').setInputFiles(logo);
-  await press(page, 'Save Branding');
+  await pressExactly(page, 'Save Branding');
   await expect(page.getByText('OK Branding saved (demo).')).toBeVisible();
   await open('Exports & Backup');
   const download = page.waitForEvent('download');
@@ -167,14 +164,14 @@ test('the admin panel keeps brand, switches and clients in the browser', async (
     logoDataUrl: `data:image/png;base64,${logo.buffer.toString('base64')}`,
   });
 
-  await press(page, 'Clients');
-  await press(page, 'Save Client');
+  await pressExactly(page, 'Clients');
+  await pressExactly(page, 'Save Client');
   await expect(page.getByText('Client name required')).toBeVisible();
   await answerDialog(page, true);
   for (const phone of ['111', '222']) {
     await page.getByPlaceholder('Client Name').fill('Irwell');
     await page.getByLabel('Phone').fill(phone);
-    await press(page, 'Save Client');
+    await pressExactly(page, 'Save Client');
   }
   await expect(page.getByRole('dialog').getByRole('listitem')).toHaveText([/Irwell\s*222/]);
 });

@@ -1,7 +1,7 @@
-import { readFileSync } from 'node:fs';
 import type { Locator } from '@playwright/test';
+import { smallPicture } from '../files.ts';
 
-export const logo = { name: 'logo.png', mimeType: 'image/png', buffer: readFileSync('public/images/logo.png') };
+export const logo = smallPicture('logo.png');
 
 export const textFile = (name: string, text = 'content', mimeType = 'text/plain') => ({
   name,

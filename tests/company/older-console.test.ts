@@ -1,12 +1,9 @@
 import { readFileSync } from 'node:fs';
-import type { Page } from '@playwright/test';
 import { changePreferences, preferencesOf } from '../../local/areas/company/records.ts';
 import { invitees } from '../../local/areas/people/records.ts';
 import { sitesOf } from '../../local/areas/sites/records.ts';
-import { answerDialog, expect, test } from '../fixtures.ts';
+import { answerDialog, expect, pressExactly, test } from '../fixtures.ts';
 import { logo } from './files.ts';
-
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
 test.beforeEach(({ signInAs }) => signInAs('company_admin'));
 
@@ -22,10 +19,10 @@ test('every panel loads, and tells its failure in its own way', async ({ page, b
     ).toBeVisible();
   }
   backend.interfere('GET /api/audit/log', { status: 500 });
-  await press(page, 'Load Audit Log');
+  await pressExactly(page, 'Load Audit Log');
   await expect(page.locator('#auditLog')).toContainText('Error: Failed to fetch audit log');
   backend.interfere('GET /api/auth/users', { status: 503 });
-  await press(page, 'Load users');
+  await pressExactly(page, 'Load users');
   await expect(page.getByRole('dialog')).toContainText('Error: Fetch failed: 503');
   await answerDialog(page, true);
   await expect(page.locator('#users')).toContainText('company.admin@demo.example');
@@ -50,12 +47,12 @@ test('settings that failed to load cannot be saved over', async ({ page, backend
   await page.goto('/admin');
   await expect(page.getByText('These settings could not be loaded')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Save Settings' })).toBeDisabled();
-  await press(page, 'Try again');
+  await pressExactly(page, 'Try again');
   await page.getByLabel('Local Sync Folder:').fill(' E:\\Docs ');
-  await press(page, 'Save Settings');
+  await pressExactly(page, 'Save Settings');
   await expect(page.locator('#filingMsg')).toHaveText('Saved!');
   await page.getByLabel('SMS Alerts').check();
-  await press(page, 'Save Preferences');
+  await pressExactly(page, 'Save Preferences');
   await expect(page.locator('#preferencesMsg')).toHaveText('Saved!');
   expect(preferencesOf(demo)).toMatchObject({
     filing: { ...filing, local_folder: 'E:\\Docs' },
@@ -66,14 +63,14 @@ test('settings that failed to load cannot be saved over', async ({ page, backend
 test('a report stays until the backend has it, and is then in the export', async ({ page, backend }) => {
   const form = page.locator('#environmentReport');
   await page.goto('/admin');
-  await press(page, 'Submit Report');
+  await pressExactly(page, 'Submit Report');
   await expect(form).toContainText('Description required.');
   await form.getByLabel('Description:').fill('=Oil in the gully');
   await form.getByLabel('Photo (optional):').setInputFiles(logo);
   backend.interfere('POST /api/environment/report', { status: 400, body: { error: 'Too large' } });
-  await press(page, 'Submit Report');
+  await pressExactly(page, 'Submit Report');
   await expect(form).toContainText('Error: Too large');
-  await press(page, 'Submit Report');
+  await pressExactly(page, 'Submit Report');
   await expect(form).toContainText('Report submitted! AI Suggestion: ');
   await expect(form.getByLabel('Description:')).toHaveValue('');
   const download = page.waitForEvent('download');
@@ -86,14 +83,14 @@ test('an edit changes only what was edited, and sites come and go', async ({ pag
   const { id } = invitees(demo).add({ ...person, status: 'invited', permissions: ['forms.view'] });
   const row = page.getByRole('row', { name: 'Sue Voss' });
   const choose = async (whose: string, action: string) => {
-    await press(page, `More for ${whose}`);
-    await press(page, action);
+    await pressExactly(page, `More for ${whose}`);
+    await pressExactly(page, action);
   };
   await page.goto('/admin');
-  await press(page, 'Load Operatives');
+  await pressExactly(page, 'Load Operatives');
   await row.getByRole('button', { name: 'Edit' }).click();
   await page.getByRole('dialog').getByLabel('Email').fill('sue@y.example');
-  await press(page, 'Save');
+  await pressExactly(page, 'Save');
   await expect(row).toContainText('sue@y.example');
   expect(invitees(demo).get(id)?.role).toBe('supervisor');
 
@@ -108,7 +105,7 @@ test('an edit changes only what was edited, and sites come and go', async ({ pag
 
   await page.locator('#siteName').fill('Quay Wall');
   await page.locator('#siteLocation').fill('Leeds');
-  await press(page, 'Add Site');
+  await pressExactly(page, 'Add Site');
   await expect(page.getByRole('dialog')).toContainText('Site added and folders created!');
   await answerDialog(page, true);
   await choose('Quay Wall', 'Remove');
@@ -119,7 +116,7 @@ test('an edit changes only what was edited, and sites come and go', async ({ pag
 test('real records are never called a demonstration', async ({ page, backend }) => {
   await page.goto('/admin');
   backend.interfere('GET /api/public/app-config', { status: 200, body: { env: 'production' } });
-  await press(page, 'Enter Demo Mode');
+  await pressExactly(page, 'Enter Demo Mode');
   await expect(page.getByRole('dialog')).toContainText('real records');
   await expect(page.locator('#demoBanner')).toBeHidden();
   await page.reload();

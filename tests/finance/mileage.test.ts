@@ -1,10 +1,9 @@
 import type { Page } from '@playwright/test';
 import { claimsOf } from '../../local/areas/finance/claims.ts';
 import { tripsOf } from '../../local/areas/finance/trips.ts';
-import { answerDialog, expect, test } from '../fixtures.ts';
+import { answerDialog, expect, press, test } from '../fixtures.ts';
 
 const screen = '/field/mileage';
-const press = (page: Page, name: string) => page.getByRole('button', { name }).click();
 
 test.use({ permissions: ['geolocation'], geolocation: { latitude: 53, longitude: -2 } });
 

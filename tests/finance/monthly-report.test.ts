@@ -1,15 +1,8 @@
-import type { Page } from '@playwright/test';
 import { driveFiles } from '../../local/areas/drive/records.ts';
 import type { Reach } from '../../local/store.ts';
-import { answerDialog, expect, test } from '../fixtures.ts';
+import { answerDialog, expect, expectTold, press, test } from '../fixtures.ts';
 
-const press = (page: Page, name: string) => page.getByRole('button', { name }).click();
 const filed = (demo: Reach) => driveFiles(demo).all(({ folder }) => folder.startsWith('Monthly reports'));
-
-async function isTold(page: Page, text: string, answer = true) {
-  await expect(page.getByRole('dialog').last()).toContainText(text);
-  await answerDialog(page, answer);
-}
 
 test.beforeEach(async ({ page, signInAs }) => {
   await signInAs('qs');
@@ -20,23 +13,23 @@ test.beforeEach(async ({ page, signInAs }) => {
 
 test('a programme becomes one approved PDF in the drive', async ({ page, demo }) => {
   await press(page, 'Upload Programme');
-  await isTold(page, 'Upload & Parse');
+  await expectTold(page, 'Upload & Parse');
   await expect(page.getByText('Please select a file')).toBeVisible();
   const buffer = Buffer.from('Task,Location,Start,Finish\n<b>Piling</b>,Block B,2020-03-02,2020-04-10');
   await page.getByLabel('Select Programme File').setInputFiles({ name: 'b.csv', mimeType: 'text/csv', buffer });
   await answerDialog(page, true);
-  await isTold(page, 'Success! 1 tasks imported');
+  await expectTold(page, 'Success! 1 tasks imported');
   await press(page, 'Generate MCR');
-  await isTold(page, 'MCR generated successfully!');
+  await expectTold(page, 'MCR generated successfully!');
   await expect(page.locator('#works')).toContainText('<b>Piling</b>');
 
   await press(page, 'Approve & Generate PDF');
-  await isTold(page, 'JOB002, 2020-03', false);
+  await expectTold(page, 'JOB002, 2020-03', false);
   expect(filed(demo)).toEqual([]);
   for (let approval = 0; approval < 2; approval++) {
     await press(page, 'Approve & Generate PDF');
-    await isTold(page, 'Approve this MCR');
-    await isTold(page, 'PDF saved to Kestrelbox!', false);
+    await expectTold(page, 'Approve this MCR');
+    await expectTold(page, 'PDF saved to Kestrelbox!', false);
   }
   await expect(page.locator('#status')).toHaveText('Approved');
   expect(filed(demo)).toMatchObject([{ folder: 'Monthly reports/2020-03', name: 'MCR JOB002 2020-03.pdf' }]);
@@ -47,11 +40,11 @@ test('with auto-save off, no PDF is said to be saved', async ({ page, demo }) =>
   await press(page, 'Settings');
   await page.getByLabel('Auto-save PDF').uncheck();
   await press(page, 'Save Settings');
-  await isTold(page, 'Settings saved successfully!');
+  await expectTold(page, 'Settings saved successfully!');
   await press(page, 'Generate MCR');
-  await isTold(page, 'MCR generated successfully!');
+  await expectTold(page, 'MCR generated successfully!');
   await press(page, 'Approve & Generate PDF');
-  await isTold(page, 'Approve this MCR');
-  await isTold(page, 'No PDF was saved');
+  await expectTold(page, 'Approve this MCR');
+  await expectTold(page, 'No PDF was saved');
   expect(filed(demo)).toEqual([]);
 });

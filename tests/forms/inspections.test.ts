@@ -3,8 +3,9 @@ import { assignments } from '../../local/areas/forms/forms.ts';
 import { submissions } from '../../local/areas/forms/records.ts';
 import type { Backend } from '../../local/backend.ts';
 import { demoCompany } from '../../local/demo.ts';
+import { phonePhoto } from '../files.ts';
 import { answerDialog, expect, test } from '../fixtures.ts';
-import { formPage, keepOnDevice, photo, queuedForms, sign } from './inspections.ts';
+import { formPage, keepOnDevice, queuedForms, sign } from './inspections.ts';
 
 const lastReceived = (backend: Backend) =>
   submissions({ store: backend.store, company: demoCompany }).all().at(-1)!.record;
@@ -25,8 +26,8 @@ const answer = async (page: Page, answers: string[]) => {
 
 const passes = (count: number) => Array<string>(count).fill('Pass');
 
-test('an operative without an account inspects a tower from the code on it', async ({ page, backend }) => {
-  const assignment = assignments({ store: backend.store, company: demoCompany }).first({ form_id: 'FORM_002' })!;
+test('an operative without an account inspects a tower from the code on it', async ({ page, backend, demo }) => {
+  const assignment = assignments(demo).first({ form_id: 'FORM_002' })!;
   const { company_id = '', operative_id = '', assignment_id = '' } = assignment;
   const query = new URLSearchParams({ company_id, operative_id, assignment_id, dashboard_url: '/operative/x' });
   await open(page, 'form-002-alloy-tower-inspection-checklist', `?${query}`);
@@ -37,7 +38,7 @@ test('an operative without an account inspects a tower from the code on it', asy
   const failed = page.locator('.check').nth(1);
   await failed.getByLabel('Explanation (optional)').fill('Brace missing');
   const pictures = [
-    await photo(page, 'brace.jpg'),
+    await phonePhoto(page, 'brace.jpg'),
     { name: 'broken.jpg', mimeType: 'image/jpeg', buffer: Buffer.of(1) },
   ];
   await failed.getByLabel('Add photos').setInputFiles([pictures[1]!, pictures[0]!]);
@@ -151,11 +152,12 @@ test('a quarantined ladder without a defect is questioned', async ({ page, signI
   await expect(page.getByRole('dialog')).toContainText('Quarantine selected but no defect logged. Submit anyway?');
   await answerDialog(page, false);
   expect(backend.requests).not.toContain('POST /api/save-form');
-  backend.interfere('POST /api/save-form', { delay: 300, status: 502, body: '<html>Bad gateway</html>' });
+  const sending = backend.hold('POST /api/save-form', { status: 502, body: '<html>Bad gateway</html>' });
   await page.getByRole('button', { name: 'Submit Inspection' }).click();
   await answerDialog(page, true);
   // What is typed while the record is on its way would be in no record.
   await expect(page.locator('#form004')).toHaveJSProperty('inert', true);
+  sending.release();
   await expect(page.getByRole('dialog')).toContainText('Connection issue. Saved offline and will sync when online.');
   await answerDialog(page, true);
   const [record] = await queuedForms(page);
@@ -170,11 +172,12 @@ test('a quarantined ladder without a defect is questioned', async ({ page, signI
 test('notes on one inspection do not end up in the next', async ({ page, signInAs, backend }) => {
   await signInAs('operative');
   await page.goto(formPage('form-002-alloy-tower-inspection-checklist'));
-  backend.interfere('POST /api/ai/defect-summary', { delay: 500 });
+  const notes = backend.hold('POST /api/ai/defect-summary');
   const write = page.getByRole('button', { name: 'AI Notes' });
   await write.click();
   await page.getByRole('button', { name: 'Reset' }).click();
   await answerDialog(page, true);
+  notes.release();
   await expect(write).not.toHaveAttribute('aria-busy');
   await expect(page.getByLabel('AI / Notes (optional)')).toHaveValue('');
 });
@@ -228,7 +231,11 @@ test('a failed tool is taken out of use, and the last row stays', async ({ page 
 test('a later pick of photos replaces one that is still being reduced', async ({ page }) => {
   await page.goto(formPage('form-011-puwer-register'));
   const picker = page.getByLabel(/^(Add|Replace) photos$/);
-  const [first, second, third] = [await photo(page, '1.jpg'), await photo(page, '2.jpg'), await photo(page, '3.jpg')];
+  const [first, second, third] = [
+    await phonePhoto(page, '1.jpg'),
+    await phonePhoto(page, '2.jpg'),
+    await phonePhoto(page, '3.jpg'),
+  ];
   await picker.setInputFiles([first, second]);
   await picker.setInputFiles([third]);
   // Pressed at once: the draft waits for the picture.

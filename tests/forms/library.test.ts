@@ -5,16 +5,10 @@ import { members } from '../../local/areas/sites/visits.ts';
 import { users } from '../../local/people.ts';
 import { formAddress, formKeys } from '../../src/forms/library/records.ts';
 import { drawWithFinger } from '../finger.ts';
-import { answerDialog, expect, test } from '../fixtures.ts';
+import { expect, expectTold, press, test } from '../fixtures.ts';
 
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
 const card = (page: Page, text: string) => page.locator('.formCard', { hasText: text });
 const paper = { name: 'FORM 004 ladder.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF') };
-
-async function reads(page: Page, text: string | RegExp) {
-  await expect(page.getByRole('dialog').last()).toContainText(text);
-  await answerDialog(page, true);
-}
 
 test.beforeEach(({ signInAs }) => signInAs('site_manager'));
 
@@ -30,11 +24,11 @@ test('the hub leads to every form, copies a link that works, and says when there
   expect(links).toEqual(expect.arrayContaining(formKeys.map(formAddress)));
 
   await page.getByRole('button', { name: 'Copy link' }).first().click();
-  await reads(page, 'Copied: /subcontractor/blank forms/form-002');
+  await expectTold(page, 'Copied: /subcontractor/blank forms/form-002');
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(baseURL + formAddress('alloyTower'));
   await page.getByRole('searchbox').fill('dumper');
   await page.getByRole('button', { name: 'Open', exact: true }).click();
-  await reads(page, 'has no digital form yet');
+  await expectTold(page, 'has no digital form yet');
 
   await page.getByRole('tab', { name: /Defects/ }).click();
   await expect(page.locator('#list > div')).toHaveText([/beacon not working.*Sample data/s]);
@@ -80,7 +74,7 @@ test('the launcher frames nothing from another host', async ({ page }) => {
     'javascript:alert(1)',
   ]) {
     await page.goto(`/subcontractor/form-launcher?target=${encodeURIComponent(target)}`);
-    await reads(page, 'Missing target form.');
+    await expectTold(page, 'Missing target form.');
     await expect(page.locator('#formFrame')).not.toHaveAttribute('src');
   }
 });
@@ -98,7 +92,7 @@ test('a scan carries category and theme, and its preview stays on the page as a 
   await page.locator('#fileInput').setInputFiles(paper);
   await expect(page.getByRole('button', { name: 'Scan New Form' })).toBeDisabled();
   scan.release();
-  await reads(page, '✅ Form converted successfully!');
+  await expectTold(page, '✅ Form converted successfully!');
   const link = page.getByRole('link', { name: 'Open the preview' });
   expect(await (await page.request.get((await link.getAttribute('href'))!)).text()).toContain(
     'Category: hea. Theme: minimal.',
@@ -111,7 +105,7 @@ test('a scan carries category and theme, and its preview stays on the page as a 
   ] as const) {
     backend.interfere('POST /api/form-ocr/scan', reply);
     await page.locator('#fileInput').setInputFiles(paper);
-    await reads(page, told);
+    await expectTold(page, told);
     await expect(link).toBeHidden();
   }
 });
@@ -126,9 +120,9 @@ test('the digital forms page prints a blank and tells what became of a paper for
   await expect(await blank).toHaveTitle('Printed');
 
   await page.locator('#paperForm').setInputFiles({ ...paper, name: 'notes.exe' });
-  await reads(page, 'Error: Send one of these');
+  await expectTold(page, 'Error: Send one of these');
   await page.locator('#paperForm').setInputFiles(paper);
-  await reads(page, 'Form digitized! New form: FORM 004 ladder');
+  await expectTold(page, 'Form digitized! New form: FORM 004 ladder');
 });
 
 test("a site's compliance follows from the forms handed in, and a failed load shows no other site's figures", async ({
@@ -189,14 +183,14 @@ test('a daily form has one submission, takes no empty drawing, and passes no sig
   await expect(page.getByText('Form Incomplete')).toBeVisible();
   await card(page, 'Daily Activity Briefing').click();
   await press(page, 'Sign & Submit');
-  await reads(page, 'Please select a signature method');
+  await expectTold(page, 'Please select a signature method');
   await press(page, 'Draw Signature');
   await page.locator('#signatureCanvas').evaluate((pad) => pad.scrollIntoView({ block: 'center' }));
   await drawWithFinger(page.locator('#signatureCanvas'), [0.1, 0.2], [0.5, 0.4], [0.9, 0.2]);
   const { id } = dailySubmissions(demo).all().at(-1)!;
   backend.interfere(`POST /api/forms/submissions/${id}/sign`, { status: 500, body: { error: 'Disk full' } });
   await press(page, 'Sign & Submit');
-  await reads(page, 'Error signing form: Disk full');
+  await expectTold(page, 'Error signing form: Disk full');
   await press(page, 'Sign & Submit');
   await expect(page.locator('#completedCount')).toHaveText('1');
   await expect(page.locator('#formModal')).toBeHidden();
@@ -205,7 +199,7 @@ test('a daily form has one submission, takes no empty drawing, and passes no sig
 
   await card(page, 'Ladder Inspection').click();
   await press(page, 'Sign & Submit');
-  await reads(page, 'Please draw your signature');
+  await expectTold(page, 'Please draw your signature');
 });
 
 test('the assistant recommends forms for the work, and marks the answer that it shows in place of none', async ({
@@ -215,7 +209,7 @@ test('the assistant recommends forms for the work, and marks the answer that it 
   const request = 'POST /api/form-recommendations/quick-analyze';
   await page.goto('/subcontractor/user-profile-ai-assistant');
   await press(page, 'Analyze & Recommend');
-  await reads(page, '❌ Please enter both Site ID and Work Description');
+  await expectTold(page, '❌ Please enter both Site ID and Work Description');
   await page.locator('#aiWorkDescription').fill('Pour the ground floor slab');
   await press(page, 'Analyze & Recommend');
   await expect(page.locator('.formCard')).toHaveAttribute('href', formAddress('concretePour'));

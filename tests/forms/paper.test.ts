@@ -1,5 +1,6 @@
+import { phonePhoto } from '../files.ts';
 import { expect, test } from '../fixtures.ts';
-import { formPage, photo } from './inspections.ts';
+import { formPage } from './inspections.ts';
 
 const note = 'Hose to the dipper ram is split along its whole length and weeps under load: isolate until replaced';
 
@@ -11,7 +12,7 @@ for (const form of ['form-002-alloy-tower-inspection-checklist', 'form-018-excav
     await page
       .locator('input[accept="image/*"]')
       .first()
-      .setInputFiles(await photo(page, 'hose.jpg'));
+      .setInputFiles(await phonePhoto(page, 'hose.jpg'));
     await expect(page.getByAltText('hose.jpg')).toBeAttached();
     const typed = await page
       .locator('form :is(textarea, input[type="text"], input:not([type]))')

@@ -1,9 +1,8 @@
 import type { Page } from '@playwright/test';
 import type { Backend } from '../../local/backend.ts';
+import { signIn } from '../fixtures.ts';
 
 export const password = 'Gravel & sand 42 ';
-
-export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
 export async function fill(page: Page, fields: Record<string, string>) {
   for (const [label, value] of Object.entries(fields)) {
@@ -24,7 +23,4 @@ export async function becomeStranger(page: Page) {
   await page.evaluate(() => localStorage.clear());
 }
 
-export async function logIn(page: Page, email: string, typed = password) {
-  await fill(page, { 'Email Address': email, Password: typed });
-  await page.getByRole('button', { name: 'Sign In' }).click();
-}
+export const logIn = (page: Page, email: string, typed = password) => signIn(page, email, typed);

@@ -3,8 +3,8 @@ import { answerDialog, expect, test } from '../fixtures.ts';
 
 test('each chat answer lands on the line of its own message, whatever the order', async ({ page, backend }) => {
   const chat = 'POST /chat-service/chat';
-  backend.interfere(chat, { delay: 900, status: 500, body: { response: 'First <b>answer</b>' } });
-  backend.interfere(chat, { delay: 100, status: 200, body: {} });
+  const first = backend.hold(chat, { status: 500, body: { response: 'First <b>answer</b>' } });
+  const second = backend.hold(chat, { status: 200, body: {} });
   backend.interfere(chat, { status: 200, body: '<html>' });
   await page.goto('/chat');
   await page.getByRole('button', { name: 'Chat with Brontavel AI' }).click();
@@ -15,6 +15,10 @@ test('each chat answer lands on the line of its own message, whatever the order'
     await page.getByRole('button', { name: 'Send' }).click();
     await sent;
   }
+  await expect(page.getByText('Error occurred.')).toBeVisible();
+  second.release();
+  await expect(page.getByText('Sorry, I didn’t')).toBeVisible();
+  first.release();
   await expect(page.locator('#chatMessages p')).toHaveText([
     'AI: Hello! How can I help you today?',
     'You: one',

@@ -5,8 +5,8 @@ import { sitesOf } from '../../local/areas/sites/records.ts';
 import { members } from '../../local/areas/sites/visits.ts';
 import { otherCompany } from '../../local/demo.ts';
 import { makePdf } from '../../local/pdf.ts';
-import { answerDialog, expect, isReadBy, test } from '../fixtures.ts';
-import { expectTold, hostileMarkup, isSignedIn, opened, photo, press } from './helpers.ts';
+import { answerDialog, expect, expectTold, isReadBy, test } from '../fixtures.ts';
+import { hostileMarkup, isSignedIn, opened, photo, press } from './helpers.ts';
 
 const builder = '/safety-hub/rams-builder';
 const generate = 'POST /api/rams-builder/generate';

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
-import { answerDialog, expect, test } from '../fixtures.ts';
-import { downloaded, expectTold, hostileMarkup, isSignedIn, opened, photo, press } from './helpers.ts';
+import { answerDialog, expect, expectTold, test } from '../fixtures.ts';
+import { downloaded, hostileMarkup, isSignedIn, opened, photo, press } from './helpers.ts';
 
 test.use({ viewport: { width: 1280, height: 800 } });
 

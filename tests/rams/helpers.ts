@@ -1,20 +1,10 @@
 import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
-import { answerDialog, expect } from '../fixtures.ts';
+import { smallPicture } from '../files.ts';
 
 export const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last().click();
 
-/** Reads the message in front and puts it away. */
-export async function expectTold(page: Page, text: string | RegExp) {
-  await expect(page.getByRole('dialog').last()).toContainText(text);
-  await answerDialog(page, true);
-}
-
-export const photo = (name = 'yard.png') => ({
-  name,
-  mimeType: 'image/png',
-  buffer: readFileSync('public/images/logo.png'),
-});
+export const photo = (name = 'yard.png') => smallPicture(name);
 
 /** Signs a page out if any of it runs with the page's rights. */
 export const hostileMarkup = `<img src="x" onerror="localStorage.clear()"><script>localStorage.clear()</script><a href="javascript:localStorage.clear()">More</a><form><input></form><style>body{display:none}</style>`;

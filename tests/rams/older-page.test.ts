@@ -1,7 +1,7 @@
 import { textIn } from '../../local/areas/rams/reading.ts';
 import { makePdf } from '../../local/pdf.ts';
-import { expect, test } from '../fixtures.ts';
-import { downloaded, expectTold, hostileMarkup, isSignedIn, opened, press } from './helpers.ts';
+import { expect, expectTold, test } from '../fixtures.ts';
+import { downloaded, hostileMarkup, isSignedIn, opened, press } from './helpers.ts';
 
 test('a description becomes a RAMS that is edited, exported, and signed by somebody without an account', async ({
   page,

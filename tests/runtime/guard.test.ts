@@ -1,5 +1,5 @@
 import { accountByEmail, accounts, addPerson } from '../../local/people.ts';
-import { expect, test } from '../fixtures.ts';
+import { expect, signIn, test } from '../fixtures.ts';
 
 /** What becomes of a person whose session, network or browser is not in order. */
 
@@ -103,11 +103,9 @@ test('the back button shows nobody a page from before the sign-out', async ({ pa
 });
 
 test('signing in does not wait for a backend that hangs', async ({ page, backend }) => {
-  backend.interfere('GET /api/public/firebase-config', { delay: 15_000 });
+  backend.hold('GET /api/public/firebase-config');
   await page.goto('/login');
-  await page.getByLabel('Email Address').fill('buyer@demo.example');
-  await page.getByRole('textbox', { name: 'Password' }).fill('demonstration');
-  await page.getByRole('button', { name: 'Sign In' }).click();
+  await signIn(page, 'buyer@demo.example');
   await page.waitForURL('**/subcontractor/subcontractor-dashboard', { timeout: 12_000 });
 });
 

@@ -1,7 +1,7 @@
 import { sitesOf } from '../../local/areas/sites/records.ts';
 import { workFolder } from '../../local/place.ts';
 import { serveTogether } from '../../local/serve.ts';
-import { expect, test } from '../fixtures.ts';
+import { expect, signIn, test } from '../fixtures.ts';
 
 test('pages from one origin sign in, read and save at a backend on another', async ({
   browser,
@@ -15,9 +15,7 @@ test('pages from one origin sign in, read and save at a backend on another', asy
   const page = await context.newPage();
 
   await page.goto(`/login?next=${encodeURIComponent('/subcontractor/site-profile?site_pk=1')}`);
-  await page.getByLabel('Email Address').fill('site.manager@demo.example');
-  await page.getByRole('textbox', { name: 'Password' }).fill('demonstration');
-  await page.getByRole('button', { name: 'Sign In' }).click();
+  await signIn(page, 'site.manager@demo.example');
   await page.waitForURL('**/site-profile?*');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText('Deansgate Basement');
   await page.getByLabel('Site name').fill('Saved across origins');

@@ -1,7 +1,7 @@
-import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import { sitesOf } from '../../local/areas/sites/records.ts';
 import type { Reach } from '../../local/store.ts';
+import { smallPicture } from '../files.ts';
 
 /** A site on which the demonstration has no records. Gives its job code. */
 export const ownSite = (demo: Reach) =>
@@ -10,4 +10,4 @@ export const ownSite = (demo: Reach) =>
 export const applySite = (page: Page, site: string) =>
   page.addInitScript((code) => localStorage.setItem('brontavel_site_id', code), site);
 
-export const photo = { name: 'edge.png', mimeType: 'image/png', buffer: readFileSync('public/images/logo.png') };
+export const photo = smallPicture('edge.png');

@@ -3,13 +3,7 @@ import { demoEmail, demoPassword, demoRoles } from '../../local/demo.ts';
 import { accountByEmail, accounts, addPerson, userByEmail, users } from '../../local/people.ts';
 import { codeAt } from '../../local/areas/signing-in/totp.ts';
 import { roleRoutes } from '../../src/runtime/roles.ts';
-import { expect, test } from '../fixtures.ts';
-
-async function signIn(page: Page, email: string, password = demoPassword) {
-  await page.getByLabel('Email Address').fill(email);
-  await page.getByRole('textbox', { name: 'Password' }).fill(password);
-  await page.getByRole('button', { name: 'Sign In' }).click();
-}
+import { expect, signIn, test } from '../fixtures.ts';
 
 const pathOf = (page: Page) => new URL(page.url()).pathname + new URL(page.url()).search;
 

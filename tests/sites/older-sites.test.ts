@@ -1,11 +1,10 @@
 import { sitesOf } from '../../local/areas/sites/records.ts';
-import { demoCompany } from '../../local/demo.ts';
 import { answerDialog, expect, test } from '../fixtures.ts';
 
 test.beforeEach(async ({ signInAs }) => void (await signInAs('site_manager')));
 
-test('the older sites page creates a site, and its ring fence stays with it', async ({ page, backend }) => {
-  const sites = sitesOf({ store: backend.store, company: demoCompany });
+test('the older sites page creates a site, and its ring fence stays with it', async ({ page, demo }) => {
+  const sites = sitesOf(demo);
   await page.goto('/subcontractor/sites');
   await page.getByRole('button', { name: '+ New Site' }).click();
   const form = page.getByRole('dialog', { name: 'Create New Site' });

@@ -109,11 +109,12 @@ test('figures that load again leave a contact alone that is not saved yet', asyn
   await open(page, site);
   const manager = page.getByLabel('Site manager name');
   await expect(manager).toHaveValue('Simone Clarke');
-  backend.interfere(`PATCH /api/sites/${site.id}`, { delay: 600 });
+  const saving = backend.hold(`PATCH /api/sites/${site.id}`);
   await manager.fill('Stuart Bell');
   await page.evaluate(() => document.querySelector<HTMLElement>('[data-do="refreshDashboard"]')!.click());
   await expect(page.locator('#dashUpdated')).not.toHaveText('…');
   await expect(manager).toHaveValue('Stuart Bell');
+  saving.release();
   await expect(status(page)).toHaveText(/^Saved at/);
   expect(sites(backend).get(site.id)?.meta.site_manager_name).toBe('Stuart Bell');
 
@@ -127,12 +128,17 @@ test('figures that load again leave a contact alone that is not saved yet', asyn
 });
 
 test('a search for the address that finds nothing says so, however slow it is', async ({ page, backend }) => {
+  await page.clock.install();
   await open(page, addSite(backend));
-  backend.interfere('POST /api/sites/geocode', { delay: 1200, times: 2 });
+  const search = backend.hold('POST /api/sites/geocode');
   await page.getByLabel('Address line 1').fill('Nowhere');
   for (const part of ['Address line 2 (optional)', 'Address line 3']) await page.getByLabel(part).fill('');
   await page.getByLabel('Postcode').fill('ZZ99 9ZZ');
   await page.getByRole('button', { name: 'Auto pin from address' }).click();
+  await search.arrived;
+  // Longer than the pause after which a typed postcode is looked up by itself.
+  await page.clock.runFor(1200);
+  search.release();
   await expect(page.getByRole('dialog')).toContainText('No results');
 });
 
@@ -205,9 +211,9 @@ test('a slow answer for an old filter does not replace the newer list', async ({
   await expect(page.getByText('Search: Ewa Kow')).toBeVisible();
 });
 
-test('a visitor is checked in once, counted, and signed out', async ({ page, backend }) => {
+test('a visitor is checked in once, counted, and signed out', async ({ page, backend, demo }) => {
   const site = addSite(backend);
-  const visits = () => visitsOf({ store: backend.store, company: demoCompany }).all({ site_id: site.site_id });
+  const visits = () => visitsOf(demo).all({ site_id: site.site_id });
   await open(page, site, '&tab=visitors');
   await page.getByRole('button', { name: 'Check in visitor' }).click();
   await expect(page.getByText('Failed: The visitor’s name is required')).toBeVisible();
@@ -272,10 +278,10 @@ test('records open in a window of their own, where an uploaded page can run noth
   page,
   context,
   backend,
+  demo,
 }) => {
   const site = addSite(backend);
-  const reach = { store: backend.store, company: demoCompany };
-  const { ref } = fileEntry(reach, 'rams', {
+  const { ref } = fileEntry(demo, 'rams', {
     site_id: site.site_id,
     title: 'Crane lift',
     status: 'ISSUED',
@@ -293,7 +299,7 @@ test('records open in a window of their own, where an uploaded page can run noth
   await expect((await view()).getByRole('heading', { name: 'Crane lift' })).toBeVisible();
 
   const attach = (type: string, text: string) =>
-    attachments(reach).add({
+    attachments(demo).add({
       ref,
       name: 'method',
       type,

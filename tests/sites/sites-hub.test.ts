@@ -4,7 +4,7 @@ import { folderPacks } from '../../local/areas/drive/records.ts';
 import type { Backend } from '../../local/backend.ts';
 import { demoCompany } from '../../local/demo.ts';
 import { addPerson, companies } from '../../local/people.ts';
-import { answerDialog, expect, pressAction, test } from '../fixtures.ts';
+import { answerDialog, expect, pressAction, pressExactly, test } from '../fixtures.ts';
 
 test.use({ viewport: { width: 1280, height: 1000 } });
 test.beforeEach(async ({ signInAs }) => {
@@ -26,7 +26,6 @@ const addSite = (backend: Backend, site: Partial<SavedSite>) =>
   } as SavedSite);
 
 const row = (page: Page, name: string) => page.getByRole('row').filter({ hasText: name });
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 /** Presses the map, measured from its middle. */
 async function pressMap(page: Page, right = 0, down = 0) {
   const map = page.getByRole('region', { name: 'Map of the sites' });
@@ -34,29 +33,29 @@ async function pressMap(page: Page, right = 0, down = 0) {
   await map.click({ position: { x: width / 2 + right, y: height / 2 + down } });
 }
 
-test('a new site gets its pin from the address, its folders and a row', async ({ page, backend }) => {
+test('a new site gets its pin from the address, its folders and a row', async ({ page, backend, demo }) => {
   const name = `O'Neill's "Yard"`;
   await page.goto('/subcontractor/sites-hub');
   await page.getByLabel('Site Name').fill(name);
-  await press(page, 'Create Site + ISO Folders');
+  await pressExactly(page, 'Create Site + ISO Folders');
   await expect(page.getByRole('alert')).toHaveText('Address line 1 is required.');
   await expect(page.getByLabel('Address line 1')).toBeFocused();
 
   await page.getByLabel('Address line 1').fill('5 Boar Lane');
   await page.getByLabel('Postcode').fill('LS1 6EN');
   await expect(page.getByLabel('Latitude')).toHaveValue('53.796000');
-  await press(page, 'Create Site + ISO Folders');
+  await pressExactly(page, 'Create Site + ISO Folders');
   await expect(page.getByRole('dialog')).toContainText(`(${name})`);
   await answerDialog(page, true);
 
   const [created, ...more] = sitesIn(backend).all({ site_name: name });
   expect(more).toEqual([]);
   expect(created).toMatchObject({ address: '5 Boar Lane, LS1 6EN', lat: 53.796, geofence_radius_m: 250 });
-  const packs = folderPacks({ store: backend.store, company: demoCompany });
+  const packs = folderPacks(demo);
   expect(packs.first({ site_id: created!.site_id })).toBeDefined();
 
   await expect(row(page, name)).toBeInViewport();
-  await press(page, 'Create Site + ISO Folders');
+  await pressExactly(page, 'Create Site + ISO Folders');
   await expect(page.getByRole('dialog')).toContainText('This site has just been created.');
   await page.keyboard.press('Enter');
   await pressAction(row(page, name), 'Site Profile');
@@ -72,10 +71,10 @@ test('a site whose answer was lost is found in the list, and not made again', as
   await expect(page.getByLabel('Latitude')).toHaveValue('53.796000');
   backend.interfere('POST /api/sites/create', { loseAnswer: true });
   backend.interfere('GET /api/sites/list', { cut: true });
-  await press(page, 'Create Site + ISO Folders');
+  await pressExactly(page, 'Create Site + ISO Folders');
   await expect(page.getByRole('dialog')).toContainText('Create failed: No connection.');
   await answerDialog(page, true);
-  await press(page, 'Create Site + ISO Folders');
+  await pressExactly(page, 'Create Site + ISO Folders');
   await expect(page.getByRole('dialog')).toContainText('(Lost answer)');
   expect(sitesIn(backend).all({ site_name: 'Lost answer' })).toHaveLength(1);
 });
@@ -85,7 +84,7 @@ test('an edit stays with its site when another one is selected before it was sav
   const second = addSite(backend, { site_name: 'Selected next', lat: 53.7, lng: -1.6, geofence_radius_m: 700 });
   await page.goto('/subcontractor/sites-hub');
   await row(page, 'Edited first').getByRole('button', { name: 'Select', exact: true }).click();
-  await press(page, 'Edit Selected');
+  await pressExactly(page, 'Edit Selected');
   const radius = page.getByLabel('Selected ring fence radius (m)');
   await expect(page.getByRole('heading', { name: 'Edited first', level: 3 }).last()).toBeVisible();
   await expect(page.getByText('Saved', { exact: true })).toBeVisible();
@@ -97,7 +96,7 @@ test('an edit stays with its site when another one is selected before it was sav
   expect(sitesIn(backend).get(first.id)).toMatchObject({ lat: first.lat, lng: first.lng });
   await expect(page.getByText('Saved', { exact: true })).toBeVisible();
 
-  await press(page, 'Mark on Map');
+  await pressExactly(page, 'Mark on Map');
   await answerDialog(page, true);
   await pressMap(page, 50, 50);
   await expect(page.getByLabel('Latitude')).not.toHaveValue('');
@@ -107,14 +106,14 @@ test('an edit stays with its site when another one is selected before it was sav
 test('two presses draw a ring fence, and leaving at once loses nothing', async ({ page, backend }) => {
   const site = addSite(backend, { site_name: 'Ring drawn here' });
   await page.goto('/subcontractor/sites-hub');
-  await press(page, 'Draw Ring Fence');
+  await pressExactly(page, 'Draw Ring Fence');
   await expect(page.getByRole('dialog')).toContainText('Turn on Edit Selected first.');
   await answerDialog(page, true);
 
   await row(page, 'Ring drawn here').getByRole('button', { name: 'Select', exact: true }).click();
-  await press(page, 'Edit Selected');
+  await pressExactly(page, 'Edit Selected');
   await expect(page.getByText('Saved', { exact: true })).toBeVisible();
-  await press(page, 'Draw Ring Fence');
+  await pressExactly(page, 'Draw Ring Fence');
   await pressMap(page);
   await expect(page.getByText('Ring fence: click once more to set radius (distance from center).')).toBeVisible();
   await pressMap(page, 60);
@@ -130,7 +129,7 @@ test('a failed save says so and goes out with the next edit', async ({ page, bac
   const site = addSite(backend, { site_name: 'Refused at first' });
   await page.goto('/subcontractor/sites-hub');
   await row(page, 'Refused at first').getByRole('button', { name: 'Select', exact: true }).click();
-  await press(page, 'Edit Selected');
+  await pressExactly(page, 'Edit Selected');
   await expect(page.getByText('Saved', { exact: true })).toBeVisible();
   backend.interfere(`PATCH /api/sites/${site.id}`, { status: 500, body: { error: 'Disk full' } });
   await pressMap(page, 40, 40);
@@ -153,7 +152,7 @@ test('the list follows its filters, also when its answer comes late', async ({ p
   await expect(row(page, 'Nowhere yet')).toBeHidden();
   await page.getByLabel('Filter type').selectOption('Mobile works');
   await expect(page.getByText('No sites match your filter.')).toBeVisible();
-  await press(page, 'Clear filter');
+  await pressExactly(page, 'Clear filter');
   await row(page, 'Nowhere yet').getByRole('button', { name: 'Select', exact: true }).click();
   await expect(page.getByRole('dialog')).toContainText('Selected site has no pin.');
 });

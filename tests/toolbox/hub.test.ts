@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { driveFiles } from '../../local/areas/drive/records.ts';
-import { expect, test } from '../fixtures.ts';
-import { expectTold, hostileMarkup, isSignedIn, photo, press } from '../rams/helpers.ts';
+import { expect, expectTold, test } from '../fixtures.ts';
+import { hostileMarkup, isSignedIn, photo, press } from '../rams/helpers.ts';
 
 test.beforeEach(async ({ page, signInAs }) => {
   await signInAs('site_manager');
