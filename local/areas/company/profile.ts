@@ -187,7 +187,7 @@ function logoAnswer(logo: KeptFile | undefined) {
 
 export default area({
   routes: {
-    'POST /api/onboarding/complete': forRoles(COMPANY_ADMIN_ROLES, completeSetup),
+    'POST /api/onboarding/complete': forCompanyAdmins(completeSetup),
     'GET /api/company/profile': forUsers((asked) => ({ ok: true, ...profileOf(asked) })),
 
     'POST /api/company/logo': forStaff(async (asked) => {
