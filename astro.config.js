@@ -3,7 +3,8 @@
 import { getRequestListener } from '@hono/node-server';
 import { defineConfig } from 'astro/config';
 import { port, storeFile, workFolder } from './local/place.ts';
-import { quickStart, sharedChunks } from './tools/quick-start.ts';
+import { oldestBrowsers } from './tools/merge-scripts.ts';
+import { isInlined, quickStart, sharedChunks } from './tools/quick-start.ts';
 import { simulatedWatchLoader } from './local/simulated-watch/page.ts';
 import { pageFor } from './local/screens.ts';
 
@@ -21,8 +22,7 @@ export default defineConfig({
     cacheDir: `${workFolder}/vite`,
     envPrefix: 'PUBLIC_',
     server: { strictPort: true },
-    // Phones on sites are old: an iPhone 8 or an Android phone that is no longer updated.
-    build: { target: ['chrome105', 'safari16'] },
+    build: { target: oldestBrowsers, assetsInlineLimit: isInlined },
     environments: { client: { build: { rolldownOptions: { output: { codeSplitting: { groups: sharedChunks } } } } } },
   },
   integrations: [

@@ -1,3 +1,4 @@
+import { loadavg } from 'node:os';
 import { parseArgs } from 'node:util';
 import { chromium } from '@playwright/test';
 import { openBackend } from '../local/backend.ts';
@@ -12,16 +13,69 @@ import { keepSession } from '../tests/session.ts';
 /**
  * Opens each built screen as an old phone on a weak signal would, with an empty cache, and prints the slowest first:
  * npm run build && npm run bench -- [part of an address]. "Ready" is when the page's scripts have run.
+ * `--why` tells what each screen waited for and what moved. On a busy machine, `--side-by-side 1` gives truer times.
  */
-const { positionals } = parseArgs({ allowPositionals: true });
+const { positionals, values: options } = parseArgs({
+  allowPositionals: true,
+  options: { why: { type: 'boolean' }, 'side-by-side': { type: 'string', default: '3' } },
+});
 
 const weakSignal = { offline: false, latency: 150, downloadThroughput: 200_000, uploadThroughput: 94_000 };
 const timeToSettle = 1800;
-const sideBySide = 3;
+const sideBySide = Number(options['side-by-side']);
 
 const backend = await openBackend({ quiet: true });
 const { address: origin, server } = await serveTogether(backend, `${workFolder}/dist`, 0);
 const browser = await chromium.launch({ executablePath: findBrowser() });
+
+interface Recorded extends PerformanceEntry {
+  value: number;
+  element?: Element;
+  sources: { node?: Node; previousRect: DOMRect; currentRect: DOMRect }[];
+}
+
+/** Runs in the page. */
+function readFigures() {
+  const recorded = (type: string) => {
+    const observer = new PerformanceObserver(() => {});
+    observer.observe({ type, buffered: true });
+    return observer.takeRecords() as Recorded[];
+  };
+  const name = (node?: Node | null): string =>
+    node instanceof Element
+      ? [node.localName + (node.id && `#${node.id}`), ...node.classList].join('.')
+      : `text in ${node ? name(node.parentElement) : 'what has gone'}`;
+  const move = ({ node, previousRect: from, currentRect: to }: Recorded['sources'][number]) =>
+    `${name(node)} ${Math.round(from.y)}→${Math.round(to.y)}`;
+
+  const [navigation] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  const requests = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+  const shifts = recorded('layout-shift');
+  const largest = recorded('largest-contentful-paint').at(-1);
+  const paint = largest?.startTime ?? 0;
+  const ready = navigation!.domContentLoadedEventEnd;
+  const events: [number, string][] = [
+    [navigation!.responseEnd, `page, ${navigation!.encodedBodySize} bytes`],
+    [performance.getEntriesByName('first-contentful-paint')[0]?.startTime ?? 0, 'first paint'],
+    [ready, 'ready'],
+    [paint, `largest paint: ${name(largest?.element)} "${largest?.element?.textContent?.trim().slice(0, 40) ?? ''}"`],
+    ...shifts.map(({ startTime, value, sources }): [number, string] => [
+      startTime,
+      `shift ${value.toFixed(3)}: ${sources.map(move).join(', ')}`,
+    ]),
+    ...requests.map(({ name: address, startTime, responseEnd, encodedBodySize }): [number, string] => [
+      responseEnd,
+      `got ${new URL(address).pathname}, ${encodedBodySize} bytes, asked at ${Math.round(startTime)}`,
+    ]),
+  ];
+  return {
+    paint,
+    ready,
+    shift: shifts.reduce((sum, { value }) => sum + value, 0),
+    isData: requests.some(({ initiatorType, responseEnd }) => initiatorType === 'fetch' && responseEnd < paint),
+    story: events.sort(([one], [other]) => one - other).map(([at, what]) => `${at.toFixed().padStart(20)} ms  ${what}`),
+  };
+}
 
 async function measure({ address, role, query = '' }: Screen) {
   const context = await browser.newContext({ viewport: { width: 390, height: 844 }, locale: 'en-GB', hasTouch: true });
@@ -34,22 +88,7 @@ async function measure({ address, role, query = '' }: Screen) {
   await device.send('Emulation.setCPUThrottlingRate', { rate: 4 });
   await page.goto(origin + address + query);
   await page.waitForTimeout(timeToSettle);
-  const figures = await page.evaluate(() => {
-    const recorded = (type: string) => {
-      const observer = new PerformanceObserver(() => {});
-      observer.observe({ type, buffered: true });
-      return observer.takeRecords() as (PerformanceEntry & { value: number; sources: { node?: Node }[] })[];
-    };
-    const [navigation] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
-    const shifts = recorded('layout-shift').sort((one, other) => other.value - one.value);
-    const moved = shifts[0]?.sources[0]?.node;
-    return {
-      moved: moved instanceof Element ? `${moved.localName}#${moved.id}.${moved.className}` : 'text',
-      paint: recorded('largest-contentful-paint').at(-1)?.startTime ?? 0,
-      shift: shifts.reduce((sum, { value }) => sum + value, 0),
-      ready: navigation!.domContentLoadedEventEnd,
-    };
-  });
+  const figures = await page.evaluate(readFigures);
   await context.close();
   return { address, ...figures };
 }
@@ -64,12 +103,25 @@ await Promise.all(
   }),
 );
 
+function missedGoals({ address, paint, ready, shift, isData }: (typeof results)[number]) {
+  const isMet = {
+    paint: paint < (isData ? 1300 : 1000),
+    ready: ready < 900 || !address.includes('/blank forms/'),
+    shift: shift < 0.02,
+  };
+  return Object.entries(isMet).flatMap(([goal, met]) => (met ? [] : [goal]));
+}
+
 const seconds = (ms: number) => `${(ms / 1000).toFixed(2)} s`;
 console.log('largest paint   ready   shift');
-for (const { address, paint, ready, shift, moved } of results.sort((one, other) => other.paint - one.paint)) {
-  console.log(
-    `${seconds(paint).padStart(13)}  ${seconds(ready)}   ${shift.toFixed(3)}  ${address}${shift >= 0.02 ? `  (${moved})` : ''}`,
-  );
+for (const result of results.sort((one, other) => other.paint - one.paint)) {
+  const { address, paint, ready, shift, isData, story } = result;
+  const missed = missedGoals(result).map((goal) => `  ✗ ${goal}`);
+  const shown = `${isData ? 'data' : '    '}   ${seconds(paint)}  ${seconds(ready)}   ${shift.toFixed(3)}`;
+  console.log(`${shown}  ${address}${missed.join('')}`);
+  if (options.why) console.log(story.join('\n'));
 }
+const good = results.filter((result) => missedGoals(result).length === 0);
+console.log(`${good.length} of ${results.length} screens meet every goal. Load average: ${loadavg()[0]!.toFixed(1)}`);
 await browser.close();
 server.close();

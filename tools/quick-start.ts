@@ -3,6 +3,7 @@ import { basename, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { AstroIntegration } from 'astro';
 import { builtScreens, scriptsOf } from './built.ts';
+import { mergeScripts } from './merge-scripts.ts';
 
 /** On a weak signal a round trip costs more than ten kilobytes. So a page asks for few scripts, and for all at once. */
 
@@ -20,34 +21,48 @@ export const sharedChunks = [
     name: 'lists',
     test: /lit-html[\\/]((async-)?directive(-helpers)?|directives[\\/](repeat|ref|live))\.js|src[\\/]ui[\\/](table|menu|list-card|record-list|choices)\.ts/,
   },
-  { name: 'signing', test: /src[\\/]ui[\\/](signature-pad|pictures)\.ts/ },
 ];
+
+const isShared = (file: string) => sharedChunks.some(({ name }) => basename(file).startsWith(`${name}.`));
 
 /** Below this size a script of one page alone costs less inside the page than as a request. */
 const smallScript = 4000;
 
+/** An area's style sheet travels inside the page: the kit's is then the only one that the first paint waits for. */
+export const isInlined = (file: string, content: Buffer) =>
+  file.endsWith('.css') ? content.length < 16_000 : undefined;
+
 export const quickStart = (): AstroIntegration => ({
   name: 'quick-start',
   hooks: {
-    'astro:build:done': ({ dir }) => {
+    'astro:build:done': async ({ dir }) => {
       const folder = fileURLToPath(dir);
-      for (const { file } of builtScreens(folder)) writeFileSync(file, withScriptsUpFront(file, folder));
+      await Promise.all(builtScreens(folder).map(({ file }) => putScriptsUpFront(file, folder)));
     },
   },
 });
 
-function withScriptsUpFront(file: string, folder: string) {
-  const modules = new Set([...scriptsOf(file, folder)].filter((script) => script.includes('_astro')));
-  const page = readFileSync(file, 'utf8').replace(
-    /<script type="module" src="(\/_astro\/[^"]+)"><\/script>/g,
-    (tag, source) => {
-      const code = readFileSync(join(folder, source), 'utf8');
-      // What a script loads later is found from its own address, and may import the script again.
-      if (code.length > smallScript || /import\(|import\.meta|export\s*\{|<\/script|<!--/.test(code)) return tag;
-      modules.delete(join(folder, source));
-      return `<script type="module">${code.replace(/((?:import|from)\s*["'])\.\//g, '$1/_astro/')}</script>`;
-    },
+const scriptTag = /<script type="module" src="(\/_astro\/[^"]+)"><\/script>/g;
+const addressOf = (script: string) => `/_astro/${basename(script)}`;
+
+async function putScriptsUpFront(file: string, folder: string) {
+  const built = readFileSync(file, 'utf8');
+  const entries = [...built.matchAll(scriptTag)].map(([, source = '']) => join(folder, source));
+  const merged = await mergeScripts(entries, folder, isShared);
+  const modules = new Set([...merged.values()].flatMap((script) => [script, ...scriptsOf(script, folder)]));
+  const page = built.replace(scriptTag, (_, source) => {
+    const script = merged.get(join(folder, source))!;
+    const code = readFileSync(script, 'utf8');
+    // What a script loads later is found from its own address, and may import the script again.
+    if (code.length > smallScript || /import\(|import\.meta|export\s*\{|<\/script|<!--/.test(code)) {
+      return `<script type="module" src="${addressOf(script)}"></script>`;
+    }
+    modules.delete(script);
+    return `<script type="module">${code.replace(/((?:import|from)\s*["'])\.\//g, '$1/_astro/')}</script>`;
+  });
+  const links = [...modules].map((script) => `<link rel="modulepreload" href="${addressOf(script)}">`);
+  writeFileSync(
+    file,
+    page.replace('</head>', () => `${links.join('')}</head>`),
   );
-  const links = [...modules].map((script) => `<link rel="modulepreload" href="/_astro/${basename(script)}">`);
-  return page.replace('</head>', () => `${links.join('')}</head>`);
 }
