@@ -58,9 +58,10 @@ async function save() {
 
 async function initJobNumberUI() {
   company_id = companyIdOf(await loadMe());
+  byId('jobNumbering').hidden = !company_id;
   if (!company_id) return;
   input('company').value = company_id;
-  byId('jobNumbering').hidden = false;
+  byId('jobNumbering').inert = false;
   await refresh();
 }
 

@@ -1,6 +1,7 @@
 import { getStoredToken } from '../../runtime/session.ts';
 import { apiData } from '../../runtime/request.ts';
 import { changeStoredList, readStoredRecords } from '../../runtime/stored.ts';
+import { write } from '../../ui/by-id.ts';
 
 /** The device's own site list: the only one there is without a signal. */
 interface StoredSiteEntry {
@@ -15,7 +16,7 @@ const sitesKey = 'sitesData';
 const storedSites = () => readStoredRecords<StoredSiteEntry>(sitesKey);
 
 /** Fills the picker in stored order. What is chosen already stays chosen. */
-export function loadSites(picker: HTMLSelectElement) {
+function loadSites(picker: HTMLSelectElement) {
   const chosen = picker.value;
   picker.length = 1;
   for (const { name, id } of storedSites()) {
@@ -23,13 +24,16 @@ export function loadSites(picker: HTMLSelectElement) {
   }
   picker.value = chosen;
   if (picker.selectedIndex < 0) picker.selectedIndex = 0;
-  const hint = document.getElementById(`${picker.id}-hint`);
-  if (!hint) return;
-  hint.dataset.words ??= hint.textContent!;
-  hint.textContent =
-    picker.length > 1
-      ? hint.dataset.words
-      : 'No sites on this device yet. Sign in where there is a signal to get them.';
+}
+
+/** The device's sites at once, the company's when they have come. Only then is an empty list worth a word. */
+export async function offerSites(pickers: NodeListOf<HTMLSelectElement>) {
+  pickers.forEach(loadSites);
+  await keepCompanySites();
+  for (const picker of pickers) {
+    loadSites(picker);
+    if (picker.length === 1) write(`${picker.id}-hint`, 'No sites yet. Sign in online to get them.');
+  }
 }
 
 interface BackendSite {
@@ -42,7 +46,7 @@ interface BackendSite {
 }
 
 /** Adds the company's sites to the device's list, for this form and for the next one that opens offline. */
-export async function keepCompanySites(): Promise<void> {
+async function keepCompanySites(): Promise<void> {
   if (!getStoredToken()) return;
   const reply = await apiData<{ sites?: BackendSite[] }>('/api/sites/list', { patience: 15_000 }).catch(() => null);
   if (!Array.isArray(reply?.sites)) return;

@@ -16,7 +16,7 @@ import {
   shareForm,
   updateConnChip,
 } from './shell.ts';
-import { keepCompanySites, loadSites } from './sites.ts';
+import { offerSites } from './sites.ts';
 import { valuesOf } from './values.ts';
 
 /** Makes a drawn form work. It can be filled in at once: no reply is waited for. */
@@ -38,9 +38,7 @@ export async function startForm(definition: FormDefinition) {
   updateQueueChip(page);
   autofillDateTime(page);
   setHiddenFields(page);
-  const pickers = form.querySelectorAll<HTMLSelectElement>('select[data-sites]');
-  pickers.forEach(loadSites);
-  void keepCompanySites().then(() => pickers.forEach(loadSites));
+  void offerSites(form.querySelectorAll<HTMLSelectElement>('select[data-sites]'));
   page.captureGps();
   const started = definition.start?.(page);
 

@@ -93,6 +93,7 @@ function renderList() {
         <span class="bv-badge ${statusTones[siteStatus(site)]}">${statusTag(site)}</span>
       </button>`,
   );
+  byId('siteList').ariaBusy = String(!isLoaded && !failure);
   const none = isLoaded ? 'No sites yet. Click + New Site.' : 'Loading...';
   render(
     html`${failure ? html`<p class="bv-error" role="alert">${failure}</p>` : nothing}

@@ -35,8 +35,8 @@ wirePager();
 write('apiRoot', `API: ${backendBase()}/api`);
 void removeServiceWorkers().catch(() => {});
 
-if (new URLSearchParams(location.search).get('forecast') === '1') {
-  byId('forecastCard').hidden = byId('trainingCost').parentElement!.hidden = false;
+if (!byId('forecastCard').hidden) {
+  byId('trainingCost').parentElement!.hidden = false;
   void loadForecast();
 }
 void reloadTable();

@@ -1,11 +1,14 @@
 import L from 'leaflet';
-import 'leaflet/dist/leaflet.css';
-import './map.css';
+import leafletStyles from 'leaflet/dist/leaflet.css?inline';
+import mapStyles from './map.css?inline';
 import { withFailover } from './failover.ts';
 import { type Basemap, satelliteSource } from './tile-sources.ts';
 import { AUTO_MAX_FIT_ZOOM, defaultCentre, type Point } from './view.ts';
 
 /** Maps and what stands on them. Heavy: import this module with `import()` when a map is to be shown. */
+
+// As imported style sheets they would be linked by every page that may show a map, and hold up its first paint.
+document.head.append(Object.assign(document.createElement('style'), { textContent: leafletStyles + mapStyles }));
 
 interface View {
   centre?: Point;
