@@ -5,7 +5,10 @@ import type { AstroIntegration } from 'astro';
 import { builtScreens, scriptsOf } from './built.ts';
 import { mergeScripts } from './merge-scripts.ts';
 
-/** On a weak signal a round trip costs more than ten kilobytes. So a page asks for few scripts, and for all at once. */
+/**
+ * On a weak signal a round trip costs more than ten kilobytes. So a page asks for few scripts, and for all at once.
+ * One `await` outside a function, in any screen, would keep the bundler from joining files: the linter refuses it.
+ */
 
 /** What nearly every screen loads travels as one file, which the next screen finds in the cache. */
 export const sharedChunks = [
@@ -16,10 +19,6 @@ export const sharedChunks = [
   {
     name: 'drawing',
     test: /lit-html[\\/]lit-html\.js|src[\\/]ui[\\/](badge|clipboard|dates|dialogs|field-error|sending|tabs|toast)\.ts/,
-  },
-  {
-    name: 'lists',
-    test: /lit-html[\\/]((async-)?directive(-helpers)?|directives[\\/](repeat|ref|live))\.js|src[\\/]ui[\\/](table|menu|list-card|record-list|choices)\.ts/,
   },
 ];
 

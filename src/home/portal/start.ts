@@ -78,6 +78,7 @@ byId('clearDemo').addEventListener('click', clearDemo);
 
 void refreshAll();
 handleHash();
-await loadCompanyProfileHint();
-void refreshInsights();
-await bvChecklistInit(fullChecklist, bvGetCompanyKey);
+void loadCompanyProfileHint().then(() => {
+  void refreshInsights();
+  return bvChecklistInit(fullChecklist, bvGetCompanyKey);
+});
