@@ -131,8 +131,13 @@ const safety: readonly PortalModule[] = [
 ];
 
 const people: readonly PortalModule[] = [
-  { label: 'Team Management', address: '/team-management', icon: 'user-plus' },
-  { label: 'QR Onboarding', address: '/subcontractor/subcontractor-qr-onboarding', icon: 'qr-code' },
+  { label: 'Team Management', address: '/team-management', icon: 'user-plus', permission: 'sites.view' },
+  {
+    label: 'QR Onboarding',
+    address: '/subcontractor/subcontractor-qr-onboarding',
+    icon: 'qr-code',
+    permission: 'sites.view',
+  },
   {
     label: 'Training Matrix',
     address: '/shared/training-matrix-commercial',
@@ -166,7 +171,7 @@ const administration: readonly PortalModule[] = [
     permission: 'admin.permissions.manage',
   },
   { label: 'Kestrelbox', address: '/subcontractor/kestrelbox', icon: 'folder-open' },
-  { label: 'Vault', address: '/subcontractor/brontavel-vault', icon: 'vault' },
+  { label: 'Vault', address: '/subcontractor/brontavel-vault', icon: 'vault', permission: 'kestrelbox.view' },
   {
     label: 'Administration',
     address: '/subcontractor/admin',
