@@ -131,7 +131,8 @@ async function join(page: Page, backend: Backend, { email }: typeof max) {
 }
 
 async function createSite(page: Page) {
-  await goTo(page, 'Sites & Locations');
+  await goTo(page, 'Safety Hub');
+  await follow(page, page.getByRole('link', { name: 'Create a site' }).click());
   await page.getByLabel('Site Name').fill('Elm Yard');
   await page.getByLabel('Address line 1').fill('5 Boar Lane');
   await page.getByLabel('Postcode').fill('LS1 6EN');

@@ -115,13 +115,26 @@ function loadAll() {
 }
 
 /** The device's current site, else the company's first. Without the list the page stays with site 1. */
-async function offerCompanySites() {
-  const { sites } = await apiData<{ sites?: ChoosableSite[] }>('/api/sites/list', { patience: 8000 }).catch(() => ({
-    sites: [],
-  }));
-  if (!sites?.length) return;
-  const current = sites.find((site) => (site.site_name ?? site.name) === currentSite());
-  offerSites(siteChoice, sites, { chosen: (current ?? sites.find(({ id }) => id === 1) ?? sites[0]!).id });
+async function start() {
+  const reply = await apiData<{ sites?: ChoosableSite[] }>('/api/sites/list', { patience: 8000 }).catch(() => null);
+  const sites = reply?.sites;
+  if (sites?.length === 0) return showNoSites();
+  if (sites) {
+    const current = sites.find((site) => (site.site_name ?? site.name) === currentSite());
+    offerSites(siteChoice, sites, { chosen: (current ?? sites.find(({ id }) => id === 1) ?? sites[0]!).id });
+  }
+  loadAll();
+}
+
+function showNoSites() {
+  siteChoice.hidden = true;
+  render(
+    html`<p class="bv-note">Your company has no site yet. <a href="/subcontractor/sites-hub">Create a site</a></p>`,
+    byId('problem'),
+  );
+  byId('problem').hidden = false;
+  for (const button of filterButtons) button.toggleAttribute('disabled', true);
+  render(emptyList('No site, so no daily forms yet.'), byId('performanceBody'));
 }
 
 const filterButtons = document.querySelectorAll<HTMLElement>('.filter-btn');
@@ -134,4 +147,4 @@ for (const button of filterButtons) {
 }
 siteChoice.addEventListener('change', loadAll);
 showDays([]);
-void offerCompanySites().then(loadAll);
+void start();
