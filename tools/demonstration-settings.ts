@@ -13,6 +13,8 @@ const mustBeOwn = [
   'PUBLIC_MAP_ARCGIS',
   'PUBLIC_OPERATING_COMPANY',
   'PUBLIC_OPERATING_COMPANY_NUMBER',
+  'PUBLIC_APP_STORE_URL',
+  'PUBLIC_PLAY_STORE_URL',
 ];
 
 type Settings = Record<string, string | undefined>;
