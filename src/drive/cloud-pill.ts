@@ -5,7 +5,7 @@ import { isDenied, syncStatusOf } from './requests.ts';
 export type CloudState = 'asking' | 'synced' | 'missing' | 'local' | 'denied' | 'error';
 export type CloudWords = Record<CloudState, readonly [text: string, tone: Tone]>;
 
-export function cloudStateOf({ gcs_enabled, gcs_exists }: DriveSyncStatus): CloudState {
+function cloudStateOf({ gcs_enabled, gcs_exists }: DriveSyncStatus): CloudState {
   if (!gcs_enabled) return 'local';
   if (typeof gcs_exists !== 'boolean') return 'error';
   return gcs_exists ? 'synced' : 'missing';

@@ -39,7 +39,7 @@ export interface DriveLinksResult {
 }
 
 /** Folders are typed and come in links: none may lead out of the place where it begins. */
-export const segmentsOf = (path: unknown) =>
+const segmentsOf = (path: unknown) =>
   asText(path)
     .split(/[/\\]/)
     .filter((segment) => !['', '.', '..'].includes(segment.trim()));

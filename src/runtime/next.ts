@@ -3,7 +3,7 @@ import { inAddress } from './page.ts';
 /** Addresses that come from outside: where to go after signing in, and back to where somebody came from. */
 
 /** The present address as the value of a `next` parameter. */
-export function buildNextParam(): string {
+function buildNextParam(): string {
   try {
     return encodeURIComponent(`${location.pathname || '/'}${location.search}${location.hash}`);
   } catch {

@@ -19,7 +19,7 @@ function kindOf(item: SignatureInboxItem): string {
   return signableDocuments[kind as keyof typeof signableDocuments] ?? (kind || 'Document');
 }
 
-export function issueDate(value: unknown): string {
+function issueDate(value: unknown): string {
   const date = new Date(asText(value));
   if (Number.isNaN(date.getTime())) return asText(value) || '—';
   return date.toLocaleDateString([], { day: '2-digit', month: 'short', year: 'numeric' });

@@ -5,7 +5,7 @@ import { sameSitePath } from '../runtime/next.ts';
 export const signableDocuments = { RAMS: 'RAMS', TOOLBOX: 'Toolbox Talk', PERMIT: 'Permit' } as const;
 export type SignableDocType = keyof typeof signableDocuments;
 
-export const signOffScreen = '/operative/user-sign-rams';
+const signOffScreen = '/operative/user-sign-rams';
 
 /** The address that opens the sign-off page for a document. */
 export interface SignOffLink {

@@ -69,7 +69,7 @@ export function templateDetail(template: ToolboxTemplate, brandingSection: unkno
     '💬 Discussion Questions': list(template.discussion_questions),
   };
   return html`<div>
-      <div class="detailHead">
+      <div class="bv-dialogHead">
         <h2>${template.title}</h2>
         <button class="bv-btn" aria-label="Close" @click=${close}>×</button>
       </div>

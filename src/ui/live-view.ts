@@ -2,7 +2,7 @@ import { newestWins } from '../runtime/request.ts';
 
 /** A camera's picture, live in a video element. A forgotten stream keeps the light on: leaving the page stops it too. */
 
-export const rearCamera = { facingMode: 'environment' };
+const rearCamera = { facingMode: 'environment' };
 
 export function liveView(video: HTMLVideoElement) {
   let stream: MediaStream | undefined;

@@ -8,8 +8,7 @@ import { createStore, del, get, set } from 'idb-keyval';
 const prefix = 'picture:';
 const store = createStore('brontavel', 'pictures');
 
-export const isPictureReference = (value: unknown): value is string =>
-  typeof value === 'string' && value.startsWith(prefix);
+const isPictureReference = (value: unknown): value is string => typeof value === 'string' && value.startsWith(prefix);
 
 /** Takes a data URL. Rejects when the device is full: the user has to be told. */
 export async function keepPicture(dataUrl: string): Promise<string> {

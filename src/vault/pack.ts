@@ -9,7 +9,7 @@ export interface VaultFolder {
   fg?: string;
 }
 
-export const DEFAULT_SITE_PACK: readonly VaultFolder[] = [
+const DEFAULT_SITE_PACK: readonly VaultFolder[] = [
   {
     id: '1.0 SITE ADMINISTRATION',
     iso: 'ADMIN',

@@ -98,7 +98,7 @@ export type VideoDestination = ReturnType<typeof destinationOf>;
 type Item = Record<string, unknown>;
 
 /** The service wraps its lists in several ways. */
-export function pickList(reply: unknown): Item[] {
+function pickList(reply: unknown): Item[] {
   const body = asRecord(asRecord(reply).heygen ?? reply);
   const data = asRecord(body.data);
   const places = [body.data, data.voices, data.avatars, data.languages, data.items];

@@ -16,7 +16,7 @@ export async function keep(cache: Cache, address: string, kept = new Set<string>
 const links = /<(?:script|link)\b[^>]*?\b(?:src|href)="([^"]+\.(?:js|css|svg|json))"/g;
 const imports = /\b(?:from|import)\s*\(?\s*["'`]([^"'`]+\.js)["'`]/g;
 
-export function filesNamedIn(text: string, type: string, address: string) {
+function filesNamedIn(text: string, type: string, address: string) {
   const { origin } = new URL(address);
   return [...text.matchAll(type.includes('html') ? links : imports)]
     .map(([, file = '']) => new URL(file, address))

@@ -71,7 +71,7 @@ function textOfPdf(bytes: Buffer) {
   return [...lines].map(([, line = '']) => line.replace(/\\(.)/g, '$1')).join('\n');
 }
 
-export function insuranceIn(text: string): InsuranceExtract {
+function insuranceIn(text: string): InsuranceExtract {
   const after = (label: string, value: string) => new RegExp(`(?:${label})${value}`, 'i').exec(text)?.[1]?.trim();
   const amount = (label: string) => Number(after(label, '[^\\d\\n]*(\\d[\\d,]*)')?.replaceAll(',', '')) || undefined;
   const day = (label: string) =>

@@ -153,4 +153,4 @@ const mediaTypes = new Map(
 );
 
 /** By the ending alone: what the sender claims a file to be decides nothing. */
-export const mediaTypeOf = (name: string) => mediaTypes.get(extensionOf(name)) ?? 'application/octet-stream';
+const mediaTypeOf = (name: string) => mediaTypes.get(extensionOf(name)) ?? 'application/octet-stream';

@@ -19,7 +19,7 @@ interface Bill {
 export const billsOf = kind<Bill>('supplier-invoices');
 
 /** The last total on the paper is the one with VAT. */
-export function invoiceIn(text: string) {
+function invoiceIn(text: string) {
   const total = [...text.matchAll(/\b(?:total|amount due)[^\d\n]*(\d[\d,]*(?:\.\d\d)?)/gi)].at(-1)?.[1];
   const supplier = /(?:supplier|from):\s*(.+)/i.exec(text)?.[1];
   const due = /due[^\d\n]*(\d{4}-\d\d-\d\d|\d\d\/\d\d\/\d{4})/i.exec(text)?.[1]?.split('/').reverse().join('-');

@@ -2,7 +2,7 @@ import { html, render } from 'lit-html';
 import { byId } from '../../ui/by-id.ts';
 import { whenDropped } from '../../ui/drop-zone.ts';
 
-export function humanSize(bytes: number) {
+function humanSize(bytes: number) {
   const units = ['B', 'KB', 'MB', 'GB'];
   let power = 0;
   while (bytes >= 1024 ** (power + 1) && power < units.length - 1) power++;

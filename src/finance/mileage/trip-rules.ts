@@ -41,9 +41,9 @@ const mphPerMetrePerSecond = 2.236936;
 
 type Point = Pick<TripPlace, 'lat' | 'lng'>;
 
-export const haversineMiles = (from: Point, to: Point) => greatCircle(from, to) * 3958.7613;
+const haversineMiles = (from: Point, to: Point) => greatCircle(from, to) * 3958.7613;
 
-export function speedMphFromFix(fix: TrackFix, previous?: TrackFix) {
+function speedMphFromFix(fix: TrackFix, previous?: TrackFix) {
   if (fix.speed_mps !== null && fix.speed_mps >= 0) return fix.speed_mps * mphPerMetrePerSecond;
   if (!previous || fix.ts_ms <= previous.ts_ms) return 0;
   return (haversineMiles(previous, fix) * 3_600_000) / (fix.ts_ms - previous.ts_ms) || 0;

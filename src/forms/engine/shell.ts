@@ -7,7 +7,7 @@ import type { FormPage } from './definition.ts';
 
 /** What surrounds every form: its assignment, the company's look, the way back, connection and position. */
 
-export function getParams() {
+function getParams() {
   const parameters = new URLSearchParams(location.search);
   const read = (name: string) => parameters.get(name) ?? '';
   return {

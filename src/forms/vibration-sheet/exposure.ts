@@ -26,10 +26,10 @@ export interface Exposure {
 }
 
 /** Trigger minutes at which a tool of that magnitude reaches the threshold. */
-export const calcLimitMinutes = (threshold: number, magnitude: number): number | null =>
+const calcLimitMinutes = (threshold: number, magnitude: number): number | null =>
   magnitude > 0 ? (threshold / magnitude) ** 2 * referenceMinutes : null;
 
-export const calcA8 = (magnitude: number, minutes: number): number | null =>
+const calcA8 = (magnitude: number, minutes: number): number | null =>
   magnitude > 0 ? magnitude * Math.sqrt((minutes || 0) / referenceMinutes) : null;
 
 export function minutesToHM(minutes: number): string {

@@ -64,7 +64,7 @@ function offerTools(row: Row, page: FormPage) {
   else updateRowCalcs(row);
 }
 
-export function updateRowCalcs(row: Row) {
+function updateRowCalcs(row: Row) {
   const { state, text, eavLimit, elvLimit } = exposureOf(number(row, 'vibration_ms2'), number(row, 'usage_minutes'));
   row.set('eav_limit_text', eavLimit);
   row.set('elv_limit_text', elvLimit);

@@ -149,7 +149,7 @@ export const getToolsFromLocalStorage = (companyId: string) =>
   readStoredRecords<ToolLibraryEntry>(companyKey('puwerTools', companyId));
 
 /** Empty when the backend has none, refuses or cannot be reached. */
-export async function fetchToolsFromAPI(companyId: string, site: string): Promise<ToolLibraryEntry[]> {
+async function fetchToolsFromAPI(companyId: string, site: string): Promise<ToolLibraryEntry[]> {
   try {
     const query = new URLSearchParams({ company_id: companyId, site });
     const { ok, data } = await apiFetch<{ success?: boolean; tools?: unknown }>(`/api/tools?${query}`, {

@@ -14,11 +14,11 @@ const choice = (tool: ToolProfile, pick: (tool: ToolProfile) => void) => {
 /** `null` when it is closed without a choice. */
 export const askForTool = (choices: ToolProfile[]) =>
   openDialog<ToolProfile>((dialog, finish) => {
-    dialog.classList.add('havs', 'toolPrompt');
+    dialog.classList.add('havs');
     dialog.setAttribute('aria-labelledby', 'toolQuestion');
     render(
       html`<div>
-        <header>
+        <header class="bv-dialogHead">
           <h2 id="toolQuestion">What tool are you using?</h2>
           <button type="button" class="bv-btn" @click=${() => finish(null)}>Close</button>
         </header>

@@ -22,7 +22,7 @@ const words = { grinder: /grind/, drill: /drill/, breaker: /break|impact|hammer/
 const firstCategoryIn = (text: string, ...order: (keyof typeof words)[]) =>
   order.find((category) => words[category].test(text));
 
-export const mapGuessCategory = (category: unknown) =>
+const mapGuessCategory = (category: unknown) =>
   firstCategoryIn(normalised(category), 'grinder', 'drill', 'breaker', 'saw') ?? normalised(category);
 
 function ruleThatFits({ hpMg: hp, spike, hpFlat: flat }: MetricSnapshot, excess: number) {

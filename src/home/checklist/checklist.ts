@@ -6,7 +6,7 @@ import type { ChecklistDefinition } from './items.ts';
 
 type ChecklistState = Record<string, unknown>;
 
-export const bvChecklistStorageKey = (companyKey: string) =>
+const bvChecklistStorageKey = (companyKey: string) =>
   `bv_beta_onboarding_checklist_v1:${companyKey.trim() || 'unknown'}`;
 
 const bvLoadChecklistState = (key: string) => readStoredRecord<ChecklistState>(key) as ChecklistState;

@@ -23,7 +23,7 @@ declare global {
   }
 }
 
-export function companyHint({ company_info, team_count, team_members }: CompanyProfile) {
+function companyHint({ company_info, team_count, team_members }: CompanyProfile) {
   const name = company_info?.companyName ?? '';
   const team = safeNumber(team_count ?? safeArray(team_members).length);
   return [name && `Company: ${name}`, team && `Team: ${team}`].filter(Boolean).join(' | ');

@@ -14,7 +14,7 @@ export function openModal(title: string, body: (modal: Modal) => unknown) {
     const redraw = () =>
       void render(
         html`<div>
-          <div class="modalHead">
+          <div class="bv-dialogHead">
             <h2>${title}</h2>
             <button class="bv-btn" aria-label="Close dialog" @click=${close}>×</button>
           </div>

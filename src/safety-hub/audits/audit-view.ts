@@ -108,7 +108,7 @@ function viewAudit(audit: SqeAudit) {
     dialog.setAttribute('aria-label', title);
     render(
       html`<div>
-        <div class="dialogHead">
+        <div class="bv-dialogHead">
           <h2>${title} ${markOf(audit)}</h2>
           <button type="button" class="bv-btn" @click=${() => finish(null)}>Close</button>
         </div>

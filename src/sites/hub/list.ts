@@ -84,7 +84,7 @@ export function drawPins() {
   hub.map?.showSites(pinned, (site) => onSelect(site, 'map'));
 }
 
-export function applySiteFilters() {
+function applySiteFilters() {
   byId('sites').scrollTop = 0;
   renderSitesFromCache();
 }
@@ -167,7 +167,7 @@ function mobileSitesView(sites: string | SiteRecord[] = 'Loading mobile sites...
 
 const profileAddress = ({ id }: SiteRecord) => `/subcontractor/site-profile?site_pk=${encodeURIComponent(id)}`;
 
-export function openKestrelbox(site: SiteRecord) {
+function openKestrelbox(site: SiteRecord) {
   const address = driveLink(hub.companyId, siteReferenceOf(site), site.site_name ?? '');
   window.open(address, '_blank', 'noopener');
 }

@@ -48,7 +48,7 @@ const timelines: Record<string, Timeline> = {
 
 const mostShown = 50;
 
-export async function fetchAuditTimeline(limit = 100): Promise<AuditTimelineEvent[]> {
+async function fetchAuditTimeline(limit = 100): Promise<AuditTimelineEvent[]> {
   const { siteId } = getSiteBasics();
   if (!site.companyId || !siteId) throw new Error('Missing site context');
   const query = { company_id: site.companyId, site_id: siteId, limit };

@@ -21,7 +21,7 @@ interface SiteDashboard {
 const counted = [...dashboardTiles, ...alertTiles].filter((tile: Tile) => tile.counters) as Tile[];
 const startRequest = newestWins();
 
-export async function loadDashboardPayload(): Promise<void> {
+async function loadDashboardPayload(): Promise<void> {
   const isNewest = startRequest();
   const savesBefore = savesUntilNow();
   for (const place of counted.flatMap(placesOf)) place.textContent = '…';

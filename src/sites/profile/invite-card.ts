@@ -63,12 +63,12 @@ async function createInvite({ linkId, toastId, path, field, afterwards }: Invite
 
 const linkField = (id: string) => document.getElementById(id) as HTMLInputElement;
 
-export async function copyTextFrom(id: string) {
+async function copyTextFrom(id: string) {
   const link = linkField(id).value.trim();
   await (link ? copyText(link) : tell('Nothing to copy'));
 }
 
-export async function openUrlFrom(id: string) {
+async function openUrlFrom(id: string) {
   const link = linkField(id).value.trim();
   if (link) openInNewTab(link);
   else await tell('No link available yet');

@@ -9,11 +9,11 @@ const pauseBeforeScrolling = 120;
 /** A slow list must not move the page long after somebody has begun to read. */
 const patienceForLists = 1500;
 
-export const scrollToModule = (id: string) =>
+const scrollToModule = (id: string) =>
   document.getElementById(id)?.scrollIntoView({ behavior: 'smooth', block: 'start' });
 
 /** Opens a tab with its filters. The address is written first: then the lists are asked for once, and rightly. */
-export async function navigateCommandCentre(target: Target, isForced = target.tab !== 'operatives') {
+async function navigateCommandCentre(target: Target, isForced = target.tab !== 'operatives') {
   const named = stateKeys.filter((key) => target[key] !== undefined);
   const patch = Object.fromEntries(
     named.map((key) => [key, target[key] === today ? todayLocalISODate() : target[key]]),

@@ -100,7 +100,7 @@ function showMissingModule(name: PanelName, container: HTMLElement) {
 const isShown = (name: PanelName) => Boolean(containerOf(name)?.getClientRects().length);
 
 /** Loads the panel anew: now when it is in sight, else when it is next shown. */
-export async function refreshPanel(name: PanelName) {
+async function refreshPanel(name: PanelName) {
   outdated.add(name);
   if (isShown(name)) await loadPanel(name);
 }

@@ -35,11 +35,11 @@ interface SignaturesReply {
   version?: number;
 }
 
-export const fetchSignatures = (register: string, ref: string): Promise<SignaturesReply> =>
+const fetchSignatures = (register: string, ref: string): Promise<SignaturesReply> =>
   askBackend(withQuery(`/api/${register}/register/signatures`, { ref }));
 
 /** Opens the page on which the document is signed, for that operative or for whoever is signed in there. */
-export function openOperativeSignDoc(type: string, docId: unknown, version: unknown, operativeId?: unknown) {
+function openOperativeSignDoc(type: string, docId: unknown, version: unknown, operativeId?: unknown) {
   const address = signPageAddress(type, docId, version, operativeId);
   if (address) openInNewTab(address);
 }

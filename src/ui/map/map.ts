@@ -24,7 +24,7 @@ export function createMap(box: HTMLElement, basemap: Basemap, { centre = default
   return map;
 }
 
-export function addBasemap(map: L.Map, { sources, hasSatellite, ...rules }: Basemap) {
+function addBasemap(map: L.Map, { sources, hasSatellite, ...rules }: Basemap) {
   const streets = L.layerGroup().addTo(map);
   withFailover({ ...rules, count: sources.length }, (index, { loaded, failed }) => {
     const source = sources[index];
