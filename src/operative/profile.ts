@@ -1,4 +1,6 @@
 import { reasonOf } from '../runtime/request.ts';
+import { sessionKeys } from '../runtime/session.ts';
+import { readStored } from '../runtime/stored.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { byId, input } from '../ui/by-id.ts';
 import { messageBoxes } from '../ui/message-boxes.ts';
@@ -68,3 +70,7 @@ for (const member of [...PLAIN_MEMBERS, ...SENSITIVE_MEMBERS])
   input(member).addEventListener('input', () => answered.add(member));
 input('photoUpload').addEventListener('change', () => (photoIsReady = photoIsReady.then(showChosenPhoto)));
 byId('save').addEventListener('click', () => whileBusy(byId('save'), 'Saving…', saveUserProfile));
+
+// A site's list of inductions links here with an operative's id, and the backend gives nobody's profile back.
+const personAsked = new URLSearchParams(location.search).get('id');
+byId('somebodyElse').hidden = !personAsked || personAsked === readStored(sessionKeys.id);

@@ -245,6 +245,7 @@ test('a visitor who follows the invite is in the register', async ({ page, conte
   await answerDialog(page, true);
   await page.getByRole('button', { name: 'Create QR invite link' }).click();
   await expect(page.getByText('Invite created.')).toBeVisible();
+  await expect(page.getByRole('img', { name: 'QR code of the invite' })).toBeVisible();
   const [invited] = await Promise.all([
     context.waitForEvent('page'),
     page.getByRole('button', { name: 'Open link' }).click(),

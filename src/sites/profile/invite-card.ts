@@ -2,10 +2,12 @@ import { html, nothing, type TemplateResult } from 'lit-html';
 import { reasonOf } from '../../runtime/request.ts';
 import { asText } from '../../runtime/text.ts';
 import { whileBusy } from '../../ui/busy.ts';
+import { byId } from '../../ui/by-id.ts';
 import { copyText } from '../../ui/clipboard.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { setPanelToast, showProgress } from '../../ui/message-line.ts';
 import { openInNewTab } from '../../ui/new-tab.ts';
+import { qrCode } from '../../ui/qr-code.ts';
 import { askBackend } from './requests.ts';
 import { getSiteBasics, site } from './open-site.ts';
 
@@ -43,6 +45,7 @@ export const inviteCard = (invite: Invite) =>
         ${invite.buttons ?? nothing}
       </div>
       <p class="bv-note" id=${invite.toastId} role="status"></p>
+      <div id="${invite.linkId}Code" hidden></div>
     </div>
   </section>`;
 
@@ -54,11 +57,19 @@ async function createInvite({ linkId, toastId, path, field, afterwards }: Invite
     const body = { company_id: site.companyId, site_id: siteId, site_name: siteName || null };
     const link = asText((await askBackend<Record<string, unknown>>(path, { method: 'POST', body }))[field]);
     linkField(linkId).value = link;
+    void drawCode(byId(`${linkId}Code`), link);
     setPanelToast(toastId, link ? 'Invite created.' : 'Created (no link returned).', link !== '');
   } catch (error) {
     return setPanelToast(toastId, `Failed: ${reasonOf(error)}`, false);
   }
   void afterwards();
+}
+
+/** Without the picture the link can still be handed on. */
+async function drawCode(place: HTMLElement, link: string) {
+  const code = link && (await qrCode(link, 'QR code of the invite').catch(() => ''));
+  place.replaceChildren(code);
+  place.hidden = !code;
 }
 
 const linkField = (id: string) => document.getElementById(id) as HTMLInputElement;
