@@ -4,7 +4,7 @@ import { getRequestListener } from '@hono/node-server';
 import { defineConfig } from 'astro/config';
 import { port, storeFile, workFolder } from './local/place.ts';
 import { oldestBrowsers } from './tools/merge-scripts.ts';
-import { isInlined, quickStart, sharedChunks } from './tools/quick-start.ts';
+import { quickStart, sharedChunks } from './tools/quick-start.ts';
 import { simulatedWatchLoader } from './local/simulated-watch/page.ts';
 import { pageFor } from './local/screens.ts';
 
@@ -14,7 +14,8 @@ process.env.PUBLIC_LOCAL_BACKEND ??= `http://127.0.0.1:${port}`;
 export default defineConfig({
   outDir: `${workFolder}/dist`,
   cacheDir: `${workFolder}/cache`,
-  build: { format: 'file' },
+  // With its styles inside it, a page is laid out and painted while its scripts are still on their way.
+  build: { format: 'file', inlineStylesheets: 'always' },
   trailingSlash: 'never',
   devToolbar: { enabled: false },
   server: { host: '127.0.0.1', port },
@@ -22,7 +23,7 @@ export default defineConfig({
     cacheDir: `${workFolder}/vite`,
     envPrefix: 'PUBLIC_',
     server: { strictPort: true },
-    build: { target: oldestBrowsers, assetsInlineLimit: isInlined },
+    build: { target: oldestBrowsers },
     environments: { client: { build: { rolldownOptions: { output: { codeSplitting: { groups: sharedChunks } } } } } },
   },
   integrations: [

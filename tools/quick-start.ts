@@ -27,10 +27,6 @@ const isShared = (file: string) => sharedChunks.some(({ name }) => basename(file
 /** Below this size a script of one page alone costs less inside the page than as a request. */
 const smallScript = 4000;
 
-/** An area's style sheet travels inside the page: the kit's is then the only one that the first paint waits for. */
-export const isInlined = (file: string, content: Buffer) =>
-  file.endsWith('.css') ? content.length < 16_000 : undefined;
-
 export const quickStart = (): AstroIntegration => ({
   name: 'quick-start',
   hooks: {

@@ -1,4 +1,4 @@
-import { companyIdOf, loadMe } from '../runtime/me.ts';
+import { companyIdOf, signedInUser } from '../runtime/me.ts';
 import { signInAddress } from '../runtime/next.ts';
 import { apiFetch, type JudgedOptions, newestWins } from '../runtime/request.ts';
 import { asRecord, firstText } from '../runtime/text.ts';
@@ -57,7 +57,7 @@ async function save() {
 }
 
 async function initJobNumberUI() {
-  company_id = companyIdOf(await loadMe());
+  company_id = companyIdOf(await signedInUser());
   byId('jobNumbering').hidden = !company_id;
   if (!company_id) return;
   input('company').value = company_id;

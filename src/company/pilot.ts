@@ -1,4 +1,4 @@
-import { companyIdOf, loadMe } from '../runtime/me.ts';
+import { companyIdOf, signedInUser } from '../runtime/me.ts';
 import { apiData, apiResponse, newestWins, reasonOf } from '../runtime/request.ts';
 import { asText, firstText, safeArray } from '../runtime/text.ts';
 import { wireActions } from '../ui/actions.ts';
@@ -37,7 +37,7 @@ async function probeHealth() {
 }
 
 async function ownSites() {
-  const me = await loadMe();
+  const me = await signedInUser();
   if (!me) throw new Error('Your account could not be read. Check your signal and try again.');
   const company_id = companyIdOf(me);
   if (!company_id) throw new Error('Missing company_id');

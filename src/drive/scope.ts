@@ -1,4 +1,4 @@
-import { companyIdOf, loadMe, type MeRecord } from '../runtime/me.ts';
+import { companyIdOf, type MeRecord, signedInUser } from '../runtime/me.ts';
 import { asText, firstText, safeArray } from '../runtime/text.ts';
 import { byId, input, write } from '../ui/by-id.ts';
 import { offerSites } from '../ui/site-chooser.ts';
@@ -36,7 +36,7 @@ const sitesOf = (me: MeRecord | null) =>
 const labelOf = (siteId: string, siteName: string) => (siteName ? `${siteId} — ${siteName}` : siteId);
 
 export async function initMe() {
-  const me = await loadMe();
+  const me = await signedInUser();
   KESTRELBOX_CTX.companyId = input('company').value = companyIdOf(me);
   sites = sitesOf(me);
   offerSites(siteList, sites, {

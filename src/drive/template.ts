@@ -1,4 +1,4 @@
-import { companyIdOf, loadMe } from '../runtime/me.ts';
+import { companyIdOf, signedInUser } from '../runtime/me.ts';
 import { withProgress } from '../runtime/progress.ts';
 import { ApiError, reasonOf } from '../runtime/request.ts';
 import { whileBusy } from '../ui/busy.ts';
@@ -70,7 +70,7 @@ async function start() {
   input('siteId').value = linked('site_id');
   input('siteName').value = linked('site_name');
   input('currentFolder').value = cleanFolder(linked('relative_folder'));
-  const ownCompany = typed('company') ? '' : companyIdOf(await loadMe());
+  const ownCompany = typed('company') ? '' : companyIdOf(await signedInUser());
   input('company').value ||= ownCompany;
   await browse();
 }

@@ -1,9 +1,7 @@
-import { companyIdOf, getLastMe, loadMe } from '../runtime/me.ts';
+import { companyIdOf, signedInUser } from '../runtime/me.ts';
 import { apiData, ApiError, type JudgedOptions, reasonOf } from '../runtime/request.ts';
 import type { FinanceReplies } from './records.ts';
 
-/** The guard is loading the user already; whoever asks meanwhile shares its request. */
-export const signedInUser = async () => getLastMe() ?? (await loadMe());
 export const ownCompany = async () => companyIdOf(await signedInUser());
 
 export const readFinance = async <Path extends keyof FinanceReplies>(path: Path) =>

@@ -1,6 +1,6 @@
 import { html, render } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { loadMe } from '../runtime/me.ts';
+import { signedInUser } from '../runtime/me.ts';
 import { reasonOf } from '../runtime/request.ts';
 import { normalizeRole } from '../runtime/roles.ts';
 import { badge } from '../ui/badge.ts';
@@ -102,7 +102,7 @@ onSubmit('addForm', 'Adding…', (form) =>
   }),
 );
 
-void loadMe().then(async (me) => {
+void signedInUser().then(async (me) => {
   if (normalizeRole(me?.user?.role) === 'admin') return reload();
   await tell('Admin access only. Redirecting...');
   location.assign('/login');

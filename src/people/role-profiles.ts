@@ -1,5 +1,5 @@
 import { html, nothing, render } from 'lit-html';
-import { getLastMe, loadMe } from '../runtime/me.ts';
+import { getLastMe, signedInUser } from '../runtime/me.ts';
 import { apiFetch, refusalText } from '../runtime/request.ts';
 import { isPlatformAdmin, normalizeRole, roleRoutes } from '../runtime/roles.ts';
 import { sessionKeys } from '../runtime/session.ts';
@@ -79,4 +79,4 @@ function refresh(): Promise<void> {
 
 byId('refresh').addEventListener('click', refresh);
 void loadRoles();
-void loadMe().then(showCurrentUser);
+void signedInUser().then(showCurrentUser);

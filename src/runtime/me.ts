@@ -72,6 +72,9 @@ export function loadMe(): Promise<MeRecord | null> {
   return running;
 }
 
+/** For a screen's start: what its guard has just been told is not asked for again. */
+export const signedInUser = async () => lastMe ?? loadMe();
+
 async function loadUser() {
   const stored = getStoredToken();
   let me = await fetchMe(stored || (await refreshToken()));

@@ -1,4 +1,4 @@
-import { companyIdOf, loadMe } from '../runtime/me.ts';
+import { companyIdOf, signedInUser } from '../runtime/me.ts';
 import { wireActions } from '../ui/actions.ts';
 import { byId, input } from '../ui/by-id.ts';
 import { deleteSelected, downloadSelected, shareSelected } from './file-actions.ts';
@@ -10,7 +10,7 @@ import { triggerUpload } from './upload.ts';
 let knowsUser = false;
 
 async function fillCompany() {
-  const companyId = companyIdOf(await loadMe());
+  const companyId = companyIdOf(await signedInUser());
   input('companyId').value ||= companyId;
   if (!input('companyId').value) byId<HTMLDetailsElement>('filing').open = true;
   knowsUser = true;

@@ -136,8 +136,7 @@ function exportCsv() {
 }
 
 async function refresh() {
-  await loadOverview();
-  await loadCompanies();
+  await Promise.all([loadOverview(), loadCompanies()]);
   sayToast('Refreshed');
 }
 

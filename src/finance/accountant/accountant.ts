@@ -1,4 +1,5 @@
 import { html, render } from 'lit-html';
+import { signedInUser } from '../../runtime/me.ts';
 import { ApiError, formWith, newestWins, reasonOf } from '../../runtime/request.ts';
 import { wireActions } from '../../ui/actions.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
@@ -11,7 +12,7 @@ import { changeFrom } from '../../ui/sending.ts';
 import { showTab, wireTabs } from '../../ui/tabs.ts';
 import '../../ui/telling-buttons.ts';
 import { type FinanceReplies, pct, type SupplierInvoice } from '../records.ts';
-import { ownCompany, postFinance, readFinance, signedInUser } from '../requests.ts';
+import { ownCompany, postFinance, readFinance } from '../requests.ts';
 import * as view from './panels-view.ts';
 
 const loadInvoices = panel('invoices', (reply) => view.invoiceTable(reply, approve, pay));

@@ -1,4 +1,5 @@
 import { html, render } from 'lit-html';
+import { signedInUser } from '../../runtime/me.ts';
 import { formWith, reasonOf } from '../../runtime/request.ts';
 import { wireActions } from '../../ui/actions.ts';
 import { askForm } from '../../ui/ask-form.ts';
@@ -8,7 +9,7 @@ import { askText, askYesNo, tell } from '../../ui/dialogs.ts';
 import { openFile } from '../../ui/files.ts';
 import { emptyList } from '../../ui/list-card.ts';
 import type { McrSections } from '../records.ts';
-import { askMcr, ownCompany, signedInUser } from '../requests.ts';
+import { askMcr, ownCompany } from '../requests.ts';
 import { showStatus } from '../status.ts';
 import { showSettings } from './settings.ts';
 

@@ -3,6 +3,7 @@ import { getStoredToken } from '../../runtime/session.ts';
 import { writeStored } from '../../runtime/stored.ts';
 import { signedOutEvent } from '../../runtime/wrapper.ts';
 import { byId, write } from '../../ui/by-id.ts';
+import { localDay } from '../../ui/dates.ts';
 import { fileToDataURL } from '../../ui/pictures.ts';
 import { knowsPosition, positionFix } from '../../ui/position.ts';
 import { coordinates, currentSite, currentSiteKey, personName, storedSiteNames } from '../library/here.ts';
@@ -12,6 +13,10 @@ const items = ['stripSite', 'stripPerson', 'stripDate', 'stripPosition'];
 const loading = 'Loading...';
 const unavailable = 'Location unavailable';
 
+// By hand: the browser's own formats take an old phone a tenth of a second to load, and the form waits for them.
+const dayOf = (now: Date) => localDay(now).split('-').reverse().join('/');
+const timeOf = (now: Date) => now.toTimeString().slice(0, 8);
+
 /** A record that is taken up again shows where and when it was begun, not where it is printed. */
 export function loadAutoFillData(
   { siteFallback = '-', personFallback = '-', showsTime }: Strip,
@@ -20,7 +25,7 @@ export function loadAutoFillData(
   let isRestored = false;
   write('stripSite', currentSite() || siteFallback);
   write('stripPerson', personName() || personFallback);
-  write('stripDate', showsTime ? now.toLocaleString('en-GB') : now.toLocaleDateString('en-GB'));
+  write('stripDate', showsTime ? `${dayOf(now)}, ${timeOf(now)}` : dayOf(now));
   void positionText().then((position) => isRestored || write('stripPosition', position));
   return {
     read: () => items.map((id) => byId(id).textContent).map((shown) => (shown === loading ? unavailable : shown)),

@@ -1,4 +1,4 @@
-import { getLastMe, loadMe } from '../../runtime/me.ts';
+import { signedInUser } from '../../runtime/me.ts';
 import { firstText, safeArray, safeNumber } from '../../runtime/text.ts';
 import { write } from '../../ui/by-id.ts';
 import { fetchJson } from '../../ui/dashboard.ts';
@@ -41,7 +41,7 @@ async function loadContractorPanels() {
 }
 
 async function companyKey() {
-  const { company, user } = getLastMe() ?? (await loadMe()) ?? {};
+  const { company, user } = (await signedInUser()) ?? {};
   return firstText(company?.company_id, company?.company_key, user?.company_key, user?.company_id);
 }
 

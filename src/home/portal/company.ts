@@ -1,4 +1,4 @@
-import { getLastMe, loadMe, type MeRecord } from '../../runtime/me.ts';
+import { type MeRecord, signedInUser } from '../../runtime/me.ts';
 import { getStoredToken } from '../../runtime/session.ts';
 import { firstText, safeArray, safeNumber } from '../../runtime/text.ts';
 import { fetchJson } from '../../ui/dashboard.ts';
@@ -43,7 +43,7 @@ export async function loadCompanyProfileHint() {
 export async function bvGetCompanyKey(): Promise<string> {
   const info = window.__BV_COMPANY_PROFILE__?.company_info;
   const fromProfile = firstText(info?.company_id, info?.companyId, info?.company_key, info?.companyKey);
-  return fromProfile || companyKeyOfUser(getLastMe() ?? (await loadMe()));
+  return fromProfile || companyKeyOfUser(await signedInUser());
 }
 
 function companyKeyOfUser(me: MeRecord | null) {

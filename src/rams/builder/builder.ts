@@ -1,7 +1,7 @@
 import { html, render } from 'lit-html';
 import { keyed } from 'lit-html/directives/keyed.js';
 import { storageDownloadUrl } from '../../drive/requests.ts';
-import { companyIdOf, loadMe } from '../../runtime/me.ts';
+import { companyIdOf, signedInUser } from '../../runtime/me.ts';
 import { reasonOf } from '../../runtime/request.ts';
 import { sessionKeys } from '../../runtime/session.ts';
 import { readStored } from '../../runtime/stored.ts';
@@ -50,7 +50,7 @@ const drawings = drawingPicker(chosenSite, setMsg);
 
 async function loadPortalContext() {
   if (!readStored(sessionKeys.token)) return setMsg('Please log in first (missing token). Open /login.', 'bad');
-  const me = await loadMe();
+  const me = await signedInUser();
   if (!me?.ok && !asRecord(me).success)
     return setMsg('Session expired or not linked to a company. Go to /choose-company.', 'bad');
   input('company').value = companyId = companyIdOf(me);

@@ -1,5 +1,5 @@
 import { html, nothing, render } from 'lit-html';
-import { companyIdOf, loadMe } from '../../runtime/me.ts';
+import { companyIdOf, signedInUser } from '../../runtime/me.ts';
 import { apiData, newestWins, reasonOf } from '../../runtime/request.ts';
 import { wireActions } from '../../ui/actions.ts';
 import { byId, input } from '../../ui/by-id.ts';
@@ -59,7 +59,7 @@ async function apiPing() {
 async function refreshAll() {
   const isNewest = startRefresh();
   try {
-    page.companyId = companyIdOf(await loadMe());
+    page.companyId = companyIdOf(await signedInUser());
     if (!page.companyId) throw new Error('No company scope on this account');
     const sites = await listSites(page.companyId);
     if (!isNewest()) return;

@@ -1,5 +1,5 @@
 import { backendBase } from '../../runtime/base.ts';
-import { companyIdOf, getLastMe, loadMe } from '../../runtime/me.ts';
+import { companyIdOf, signedInUser } from '../../runtime/me.ts';
 import { reasonOf } from '../../runtime/request.ts';
 import { type Action, wireActions } from '../../ui/actions.ts';
 import { byId, write } from '../../ui/by-id.ts';
@@ -44,7 +44,7 @@ async function start() {
   wireFrame();
   showChosen();
   // The guard renews an expired sign-in; a request that did not wait for it would fail.
-  site.me = getLastMe() ?? (await loadMe());
+  site.me = await signedInUser();
   if (!site.me) return;
   site.companyId = companyIdOf(site.me);
   write('companyBadge', site.companyId || '-');

@@ -1,5 +1,5 @@
 import { html, nothing, render } from 'lit-html';
-import { getLastMe, loadMe } from '../../../runtime/me.ts';
+import { getLastMe, signedInUser } from '../../../runtime/me.ts';
 import { sessionKeys } from '../../../runtime/session.ts';
 import { readStored } from '../../../runtime/stored.ts';
 import { wireActions } from '../../../ui/actions.ts';
@@ -71,7 +71,7 @@ const aboutDrawings =
   '📐 Drawing Analysis Feature\n\nThis feature allows you to upload or reference project drawings.\n\nThe AI will:\n- Identify drawing disciplines (Electrical, Structural, etc.)\n- Detect work packages\n- Recommend relevant ISO forms\n\nComing soon!';
 
 showProfile();
-void loadMe().then(showProfile);
+void signedInUser().then(showProfile);
 if (currentSite()) input('aiSiteId').value = currentSite();
 wireTabs(tabs);
 wireActions(document.body, {
