@@ -65,7 +65,8 @@ function setActionRequired(shown?: Hazard[]) {
 
 async function start() {
   if (!(await loadContext())) return;
-  await loadSites();
+  // The list does not wait for the sites: it is narrowed to the same one before and after.
+  void loadSites();
 
   const open = (id: string): Promise<void> =>
     openHazardDrawer(id, { hazardChanged: refresh, actionCreated: countActions });
