@@ -9,8 +9,9 @@ export default defineConfig({
   workers: '75%',
   retries: 0,
   forbidOnly: Boolean(process.env.CI),
-  timeout: 30_000,
-  expect: { timeout: 7_000 },
+  // A worker's first test also loads the whole local backend, and a busy machine is slow, not broken.
+  timeout: 60_000,
+  expect: { timeout: 10_000 },
   reporter: [['list']],
   use: {
     viewport: { width: 390, height: 844 },

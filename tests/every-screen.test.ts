@@ -26,8 +26,9 @@ for (const { address, role, query = '', status = 200, leads = false, probes = []
     const faults: string[] = [];
     page.on('pageerror', (error) => faults.push(`error: ${error.message}`));
     page.on('requestfailed', (request) => {
-      // A page that leads on takes back what it had asked for.
-      if (leads && request.failure()?.errorText === 'net::ERR_ABORTED') return;
+      // A page that leads on takes back what it had asked for, and a map that moves its tiles.
+      const mayBeTakenBack = leads || request.url().includes('/tiles/');
+      if (mayBeTakenBack && request.failure()?.errorText === 'net::ERR_ABORTED') return;
       faults.push(`${request.failure()?.errorText}: ${request.method()} ${request.url()}`);
     });
     page.on('response', (response) => {

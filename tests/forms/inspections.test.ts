@@ -248,7 +248,8 @@ test('a later pick of photos replaces one that is still being reduced', async ({
   await expect(page.getByRole('dialog', { name: 'Photo' }).getByRole('img')).toBeVisible();
 });
 
-test('Back never leaves the site for an address from the link', async ({ page, baseURL }) => {
+test('Back never leaves the site for an address from the link', async ({ page, baseURL, signInAs }) => {
+  await signInAs('operative');
   await page.goto(formPage('form-004-ladder-inspection'));
   await page.goto(`${formPage('form-004-ladder-inspection')}?dashboard_url=/%09/evil.example`);
   await page.getByRole('button', { name: 'Back' }).click();
