@@ -17,6 +17,12 @@ function watchRequests(page: Page) {
   return () => expect.poll(() => open.size === 0 && Date.now() - lastChange > 400, { timeout: 20_000 }).toBe(true);
 }
 
+/** A form to which no script listens is what every form is until its script has come. */
+function submitsUnheardForm() {
+  const form = document.body.appendChild(document.createElement('form'));
+  return form.dispatchEvent(new SubmitEvent('submit', { bubbles: true, cancelable: true }));
+}
+
 // The accessibility check reads every field of a weekly grid, which takes its time on a busy machine.
 test.describe.configure({ timeout: 90_000 });
 
@@ -57,5 +63,7 @@ for (const { address, role, query = '', status = 200, leads = false, probes = []
       .analyze();
     const serious = violations.filter(({ impact }) => impact === 'serious' || impact === 'critical');
     expect([...faults, ...serious.map(({ id, nodes }) => `${id}: ${nodes[0]?.html}`)]).toEqual([]);
+
+    expect(await page.evaluate(submitsUnheardForm), 'Enter would load the page anew').toBe(false);
   });
 }

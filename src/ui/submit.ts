@@ -1,6 +1,6 @@
 /**
- * Handles a form in place of the browser. Whoever pressed the button before this script had arrived
- * (see `SignedOut.astro`) need not press again.
+ * Handles a form in place of the browser. On the way in, whoever pressed the button before this script had arrived
+ * (see `Screen.astro`) need not press again.
  */
 export function whenSubmitted(form: HTMLFormElement, work: () => void) {
   form.addEventListener('submit', (event) => {
