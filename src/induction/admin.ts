@@ -8,7 +8,7 @@ import { emptyList, listContents } from '../ui/list-card.ts';
 import { setPanelToast, showProgress } from '../ui/message-line.ts';
 import { recordList } from '../ui/record-list.ts';
 import { recordTable } from '../ui/table.ts';
-import { type CompletionRow, isChecklist } from './records.ts';
+import { type CompletionRow, type InductionTemplate, isChecklist } from './records.ts';
 import { listCompletions, listTemplates, saveTemplate } from './requests.ts';
 
 const say = (text: string, ok = true) => setPanelToast('message', text, ok);
@@ -27,17 +27,44 @@ const forCompany = (work: () => Promise<unknown>) => async () => {
 
 const startLoading = newestWins();
 
-const loadTemplates = forCompany(async () => {
-  const isNewest = startLoading();
-  const [latest] = (await listTemplates(scope())).templates ?? [];
+const templateFields = ['title', 'video_url', 'content_html', 'checklist'] as const;
+/** The fields that somebody has decided on. A template that arrives fills the others. */
+const entered = new Set<string>(templateFields.filter((id) => input(id).value !== input(id).defaultValue));
+/** The company and site whose newest template the editor has seen. */
+let readScope = '';
+const scopeName = () => JSON.stringify(scope());
+
+async function readTemplate() {
+  const [isNewest, wanted] = [startLoading(), scopeName()];
+  showProgress('message', 'Loading…');
+  const [latest] = safeArray<Partial<InductionTemplate>>((await listTemplates(scope())).templates);
   if (!isNewest()) return;
+  readScope = wanted;
   if (!latest) return showProgress('message', 'No templates found (create one).');
-  input('title').value = latest.title || 'Site Induction';
-  input('video_url').value = latest.video_url ?? '';
-  input('content_html').value = latest.content_html ?? '';
-  input('checklist').value = JSON.stringify(latest.checklist ?? [], null, 2);
+  const stored = {
+    title: latest.title || 'Site Induction',
+    video_url: latest.video_url ?? '',
+    content_html: latest.content_html ?? '',
+    checklist: JSON.stringify(latest.checklist ?? [], null, 2),
+  };
+  for (const id of templateFields) if (!entered.has(id)) input(id).value = stored[id];
   say('Loaded latest template.');
+}
+
+/** Pressed to see what is stored, it replaces the entries. Pressed after a failed load, it must not cost them. */
+const loadTemplates = forCompany(() => {
+  if (readScope) entered.clear();
+  return readTemplate();
 });
+
+/** The newest template is the one in force: a save must not put blanks in place of one that was never seen. */
+async function readBeforeSaving() {
+  // What came from another site's template is a copy made on purpose.
+  if (readScope) for (const id of templateFields) if (typed(id) !== input(id).defaultValue.trim()) entered.add(id);
+  await readTemplate().catch((error) => {
+    throw new Error(`Not saved: the present template could not be loaded. ${reasonOf(error)}`);
+  });
+}
 
 function refuseChecklist(reason: string) {
   say('Checklist JSON is invalid.', false);
@@ -45,6 +72,7 @@ function refuseChecklist(reason: string) {
 }
 
 const save = forCompany(async () => {
+  while (readScope !== scopeName()) await readBeforeSaving();
   say('');
   let checklist: unknown;
   try {
@@ -84,7 +112,7 @@ const completionsTable = (rows: CompletionRow[]) =>
 const loadCompletions = recordList(
   async () => safeArray<CompletionRow>((await listCompletions(scope())).items),
   (state) => render(listContents(state, completionsTable, refreshCompletions), byId('completions')),
-  () => JSON.stringify(scope()),
+  scopeName,
 );
 const refreshCompletions: () => Promise<void> = forCompany(() => loadCompletions(true));
 
@@ -94,8 +122,7 @@ wireActions(document.body, {
   refresh: { run: refreshCompletions, busy: 'Loading…' },
 });
 
-// A template that arrives late must not replace what has been typed meanwhile.
-byId('editor').addEventListener('input', startLoading);
+byId('editor').addEventListener('input', ({ target }) => entered.add((target as HTMLElement).id));
 
 const asked = new URLSearchParams(location.search);
 for (const name of ['company_id', 'site_id']) input(name).value = asked.get(name) ?? '';

@@ -3,6 +3,7 @@ import { backendBase, joinUrl } from '../runtime/base.ts';
 import { safeArray } from '../runtime/text.ts';
 import { byId, input } from '../ui/by-id.ts';
 import type { Choice } from '../ui/choices.ts';
+import { failedLoad } from '../ui/list-card.ts';
 import {
   type AiVideoDefaults,
   type AssetKind,
@@ -33,15 +34,20 @@ export async function loadCompany() {
   input('title').value ||= [company.company_name, 'Induction'].filter(Boolean).join(' ');
 }
 
-/** A value that is no longer offered falls back to the first option, "Auto" or "None". */
+/** The lists that have said what is on offer. */
+const loadedLists = new Set<string>();
+
+/** A value that is no longer offered falls back to the first option, "Auto" or "None". While that is not known, it stays. */
 function choose(select: HTMLSelectElement, value: string) {
   select.value = value;
+  if (select.selectedIndex < 0 && !loadedLists.has(select.id)) select.add(new Option(value, value, false, true));
   if (select.selectedIndex < 0) select.selectedIndex = 0;
 }
 
 function fillSelect(id: string, choices: readonly Choice[]) {
   const select = byId<HTMLSelectElement>(id);
   const chosen = select.value;
+  loadedLists.add(id);
   select.replaceChildren(select.options[0]!, ...choices.map(({ value, label }) => new Option(label, value)));
   choose(select, chosen);
 }
@@ -61,13 +67,21 @@ export async function loadLists() {
     serviceList('languages'),
   ]);
   setPill(voices?.ok === true);
-  fillSelect('voice', choicesIn('voices', voices));
-  fillSelect('avatar', choicesIn('avatars', avatars));
-  fillSelect('language', choicesIn('languages', languages));
+  if (voices && voices.ok !== false) fillSelect('voice', choicesIn('voices', voices));
+  if (avatars && avatars.ok !== false) fillSelect('avatar', choicesIn('avatars', avatars));
+  if (languages && languages.ok !== false) fillSelect('language', choicesIn('languages', languages));
 }
+
+let wereDefaultsRead = false;
+
+/** Until they were, the form must not be saved over them. */
+export const areDefaultsRead = () => wereDefaultsRead;
 
 export async function loadDefaults() {
   const reply = await studioDefaults();
+  wereDefaultsRead = Boolean(reply?.ok);
+  const unread = 'The company’s defaults could not be loaded. A video made now leaves them as they are.';
+  render(wereDefaultsRead ? '' : failedLoad(unread, loadDefaults), byId('defaultsFailure'));
   if (!reply?.ok || !reply.defaults) return;
   const { avatar_id, voice_id, language, brand_primary, brand_secondary, use_company_logo } = reply.defaults;
   if (avatar_id) choose(byId('avatar'), avatar_id);

@@ -9,7 +9,7 @@ import { showBadge } from '../ui/message-line.ts';
 import { createJob, type JobState, type JobWatcher, stages } from './job-flow.ts';
 import { refreshJobs } from './recent-jobs.ts';
 import { videoService } from './requests.ts';
-import { loadAssets, loadCompany, loadDefaults, loadLists, readOrder, readSettings } from './setup.ts';
+import { areDefaultsRead, loadAssets, loadCompany, loadDefaults, loadLists, readOrder, readSettings } from './setup.ts';
 
 /** The page on which a script becomes a video in the company's drive. */
 
@@ -60,7 +60,8 @@ function generate() {
   if (!order.script.trim()) return markInvalid(script, 'Please paste a script first.');
   Object.assign(byId('missed'), { hidden: true, textContent: '' });
   running = new AbortController();
-  void createJob(order, videoService, watcher, running.signal);
+  const service = areDefaultsRead() ? videoService : { ...videoService, saveDefaults: async () => null };
+  void createJob(order, service, watcher, running.signal);
 }
 
 function cancel() {
@@ -69,7 +70,7 @@ function cancel() {
 }
 
 async function saveDefaults() {
-  const reply = await videoService.saveDefaults(readSettings());
+  const reply = areDefaultsRead() ? await videoService.saveDefaults(readSettings()) : null;
   void tell(reply?.ok ? 'Defaults saved.' : 'Could not save defaults.');
 }
 
