@@ -8,6 +8,7 @@ import {
 } from '../runtime/request.ts';
 import { asRecord, safeArray } from '../runtime/text.ts';
 import { downloadFile } from '../ui/files.ts';
+import { once } from '../ui/unanswered.ts';
 import {
   cleanFolder,
   type DriveLinksResult,
@@ -88,7 +89,8 @@ export function uploadFile(file: File, filing: Filing, via?: ApiOptions['via']) 
   const fields = placeFields({ ...filing, relative_folder: filing.doc_type ? '' : filing.relative_folder });
   if (filing.company_id !== undefined) fields.company_id = filing.company_id;
   for (const [name, value] of Object.entries(fields)) body.set(name, String(value));
-  const options = { method: 'POST', body, via, patience: patienceFor(file), otherwise: 'Upload failed' };
+  const through = once({ about: file.name });
+  const options = { method: 'POST', body, via, through, patience: patienceFor(file), otherwise: 'Upload failed' };
   return ask<{ gcs_url?: string }>('upload', options);
 }
 
@@ -98,7 +100,12 @@ export interface TextDocument extends Omit<Filing, 'relative_folder'> {
 }
 
 export const saveDocument = (body: TextDocument) =>
-  ask<{ path?: string; folder?: string }>('save-document', { method: 'POST', body, succeedsBy: 'no denial' });
+  ask<{ path?: string; folder?: string }>('save-document', {
+    method: 'POST',
+    body,
+    succeedsBy: 'no denial',
+    through: once(),
+  });
 
 export const linksOf = (site: DrivePlace, path: string) =>
   ask<DriveLinksResult>('links', {

@@ -4,6 +4,7 @@ import { ApiError, reasonOf } from '../runtime/request.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { byId, input, typed } from '../ui/by-id.ts';
 import { markInvalid } from '../ui/field-error.ts';
+import { whenUnanswered } from '../ui/unanswered.ts';
 import { currentFolder, folderBrowser, linked } from './browser.ts';
 import { showBadge } from './connection.ts';
 import { say } from './message.ts';
@@ -64,6 +65,8 @@ async function upload() {
   }
   progress.hidden = true;
 }
+
+whenUnanswered(browse);
 
 async function start() {
   input('company').value = linked('company_id');

@@ -1,4 +1,5 @@
-import { apiData } from '../runtime/request.ts';
+import { apiData, type ApiOptions } from '../runtime/request.ts';
+import { once } from '../ui/unanswered.ts';
 import type { CompletionRow, InductionCompletion, InductionTemplate } from './records.ts';
 
 export interface ResolvedInduction {
@@ -11,11 +12,7 @@ interface Scope {
   site_id?: string;
 }
 
-const ask = <Reply>(
-  path: string,
-  otherwise: string,
-  options: { method?: string; query?: Record<string, string | undefined>; body?: object } = {},
-) =>
+const ask = <Reply>(path: string, otherwise: string, options: ApiOptions = {}) =>
   apiData<Reply>(`/api/induction/${path}`, {
     ...options,
     succeedsBy: 'ok',
@@ -28,7 +25,7 @@ export const resolveInduction = (token: string) =>
   ask<ResolvedInduction>(`qr/${encodeURIComponent(token)}`, 'Invalid/expired QR');
 
 export const completeInduction = (body: InductionCompletion) =>
-  ask('complete', 'Failed to complete induction', { method: 'POST', body });
+  ask('complete', 'Failed to complete induction', { method: 'POST', body, through: once() });
 
 export const createInductionLink = (body: Scope & { site_name: string | null }) =>
   ask<{ induction_url?: string }>('qr', 'Failed to create QR', { method: 'POST', body });

@@ -1,4 +1,4 @@
-import { sessionKeys } from '../runtime/session.ts';
+import { pageUser } from '../runtime/owner.ts';
 import { readStored, readStoredRecord, removeStored, writeStored } from '../runtime/stored.ts';
 
 /**
@@ -6,7 +6,7 @@ import { readStored, readStoredRecord, removeStored, writeStored } from '../runt
  * does not destroy it: it moves aside, to a key with its owner's name.
  */
 export function ownRecord<T extends object>(key: string) {
-  const owner = readStored(sessionKeys.email).toLowerCase();
+  const owner = pageUser();
   const keyAside = (of: string) => `${key}:${of}`;
   const inPlace = () => readStoredRecord<T & { storedBy: string }>(key);
 

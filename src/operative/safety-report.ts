@@ -5,6 +5,7 @@ import { byId, input } from '../ui/by-id.ts';
 import { localDay, localTime } from '../ui/dates.ts';
 import { markInvalid } from '../ui/field-error.ts';
 import { messageBoxes } from '../ui/message-boxes.ts';
+import { isInDoubt } from '../ui/unanswered.ts';
 import { sendSafetyReport } from './requests.ts';
 
 /** A report is called submitted, and leaves the form, only when the backend has it. */
@@ -40,9 +41,10 @@ async function submitSafetyReport() {
     showPresentTime();
     messages.show('submitted', 'Safety report submitted successfully! Thank you for keeping our site safe.', 5000);
   } catch (error) {
+    const verdict = isInDoubt(error) ? '' : 'Not sent. ';
     messages.show(
       'failed',
-      `Not sent. ${reasonOf(error)} Your report is still in the form. If it cannot wait, tell your supervisor.`,
+      `${verdict}${reasonOf(error)} Your report is still in the form. If it cannot wait, tell your supervisor.`,
     );
   } finally {
     form.inert = false;

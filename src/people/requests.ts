@@ -1,5 +1,6 @@
 import { ApiError, apiFetch, type JudgedOptions, refusalText } from '../runtime/request.ts';
 import { asRecord, safeArray } from '../runtime/text.ts';
+import { once } from '../ui/unanswered.ts';
 import type {
   CompanyOperative,
   PortalBulkInviteReply,
@@ -49,8 +50,11 @@ export const saveDraft = (member: TeamMember, otherwise = 'Draft save failed') =
   post<PortalUserReply>(`${PORTAL_USERS_API}/draft`, otherwise, member);
 
 /** Ask `isDelivered` of the reply before saying that it was. */
-export const inviteUser = (member: TeamMember, otherwise = 'Invite failed') =>
-  post<PortalInviteReply>(`${PORTAL_USERS_API}/invite`, otherwise, { ...member, send_invitations: true });
+export const inviteUser = (
+  member: TeamMember,
+  otherwise = 'Invite failed',
+  options: JudgedOptions = { through: once({ about: member.email }) },
+) => post<PortalInviteReply>(`${PORTAL_USERS_API}/invite`, otherwise, { ...member, send_invitations: true }, options);
 
 /** Backends whose `invite` takes one person only take a team at `save-and-invite`. */
 export const inviteTeam = (team_members: readonly TeamMember[], at: 'invite' | 'save-and-invite' = 'invite') =>
@@ -60,7 +64,7 @@ export const inviteTeam = (team_members: readonly TeamMember[], at: 'invite' | '
   });
 
 export const resendInvite = (id: string | number) =>
-  post<PortalInviteReply>(`${userAt(id)}/resend-invite`, 'Resend failed', {});
+  post<PortalInviteReply>(`${userAt(id)}/resend-invite`, 'Resend failed', {}, { through: once() });
 
 export const disableUser = (id: string | number) =>
   post(`${userAt(id)}/disable`, 'Disable failed', { reason: 'Offboarded from directory' });
@@ -82,11 +86,13 @@ export const sendNotification = (notification: PortalNotification) =>
     `${PORTAL_NOTIF_API}/send`,
     'Reminder failed',
     notification,
+    { through: once() },
   );
 
 /** Of a change to an operative only the status counts. */
-async function change(path: string, method: string, otherwise: string, body?: object) {
-  const { ok, status, data } = await apiFetch(path, { method, body });
+async function change(path: string, method: string, otherwise: string, body?: OperativeChanges) {
+  const through = method === 'POST' ? once({ about: body?.user_email }) : undefined;
+  const { ok, status, data } = await apiFetch(path, { method, body, through });
   if (!ok) throw new ApiError(refusalText(data, status, { otherwise }), status, data);
 }
 

@@ -1,5 +1,6 @@
 import { apiData, type ApiOptions, formWith, type JudgedOptions, type RefusalWords } from '../runtime/request.ts';
 import { fetchFile } from '../ui/files.ts';
+import { once } from '../ui/unanswered.ts';
 import {
   type AreaPhotoSuggestions,
   type PackSite,
@@ -63,11 +64,15 @@ export const analyzePhoto = (site: PackSite, trade_type: string, photo: File) =>
 export const requestPack = (pack: RamsPackRequest) =>
   post<RamsPackReply>('/api/rams-builder/generate', pack, {
     errorFields: ['error', 'details'],
+    through: once(),
     succeedsBy: 'no denial',
   });
 
 export const uploadRams = (fields: { file: File } & Record<string, string | File>) =>
-  post<{ folder?: string; extracted_text?: string }>('/api/rams/upload', formWith(fields), { succeedsBy: 'no denial' });
+  post<{ folder?: string; extracted_text?: string }>('/api/rams/upload', formWith(fields), {
+    succeedsBy: 'no denial',
+    through: once({ about: fields.file.name }),
+  });
 
 const reviewPath = (id: string) => `/api/rams-review/${encodeURIComponent(id)}`;
 
@@ -76,7 +81,10 @@ export async function requestReview(body: {
   site_id: string | null;
   subcontractor_id: string | null;
 }) {
-  const { review_id } = await post<{ review_id: string | number }>('/api/rams-review', body, { succeedsBy: 'ok' });
+  const { review_id } = await post<{ review_id: string | number }>('/api/rams-review', body, {
+    succeedsBy: 'ok',
+    through: once({ key: body.uploaded_asset_id }),
+  });
   const id = String(review_id);
   return { id, detail: await apiData<ReviewDetail>(reviewPath(id), { succeedsBy: 'no denial' }) };
 }
@@ -84,7 +92,7 @@ export async function requestReview(body: {
 export const reviewPdfPath = (id: string) => `${reviewPath(id)}/pdf`;
 
 export const shareReview = (id: string, to_email: string) =>
-  post(`${reviewPath(id)}/share`, { to_email }, { succeedsBy: 'ok' });
+  post(`${reviewPath(id)}/share`, { to_email }, { succeedsBy: 'ok', through: once({ about: to_email }) });
 
 export const listRams = async () => (await apiData<{ rams?: ListedRams[] }>('/api/rams/list')).rams ?? [];
 
@@ -101,7 +109,7 @@ export async function generateRamsText(filename: string, description?: RamsDescr
   const reply = await post<{ rams_text?: string; error?: string }>(
     '/api/rams/generate',
     { filename, ...description },
-    { otherwise },
+    { otherwise, through: once({ key: description ? '' : filename }) },
   );
   if (!reply.rams_text) throw new Error(reply.error || otherwise);
   return reply.rams_text;
@@ -117,4 +125,9 @@ export const sheetSignatures = async (file: string) =>
     .signatures ?? [];
 
 export const signSheet = (rams_file: string, name: string) =>
-  apiData('/api/rams/sign', { method: 'POST', body: { rams_file, name }, succeedsBy: 'no denial' });
+  apiData('/api/rams/sign', {
+    method: 'POST',
+    body: { rams_file, name },
+    succeedsBy: 'no denial',
+    through: once({ about: name }),
+  });

@@ -10,6 +10,7 @@ import {
   wasUnanswered,
 } from './me.ts';
 import { signInAddress } from './next.ts';
+import { hasSomebodyElseSignedIn } from './owner.ts';
 import { isLocalDevelopment } from './page.ts';
 import { hasPermission as isGranted } from './permissions.ts';
 import { homeScreenOf, isPlatformAdmin, normalizeRole } from './roles.ts';
@@ -41,7 +42,7 @@ export async function requireRole(allowed?: readonly string[]): Promise<void> {
 /** Without a network the sign-in page would not open either: the page stays, with what was typed, until there is one. */
 async function userOnceOnline() {
   let me = await loadMe();
-  while (!me && (!navigator.onLine || outlastsWeakSignal())) {
+  while (!me && (!navigator.onLine || outlastsWeakSignal() || hasSomebodyElseSignedIn())) {
     await new Promise((resolve) => {
       addEventListener('online', resolve, { once: true });
       if (navigator.onLine) setTimeout(resolve, 30_000);

@@ -1,3 +1,4 @@
+import { hasSomebodyElseSignedIn, isCompanyKnown, noteCompany } from './owner.ts';
 import { normalizePermissions } from './permissions.ts';
 import { apiResponse } from './request.ts';
 import { clearStoredAuthTokens, getStoredToken } from './session.ts';
@@ -75,7 +76,13 @@ export function loadMe(): Promise<MeRecord | null> {
 /** For a screen's start: what its guard has just been told is not asked for again. */
 export const signedInUser = async () => lastMe ?? loadMe();
 
+/** For a page without a guard, before it keeps or sends what belongs to a company. */
+export async function learnCompany() {
+  if (getStoredToken() && !isCompanyKnown()) await loadMe();
+}
+
 async function loadUser() {
+  if (hasSomebodyElseSignedIn()) return lastMe;
   const stored = getStoredToken();
   let me = await fetchMe(stored || (await refreshToken()));
   if (!me && stored) {
@@ -83,6 +90,7 @@ async function loadUser() {
     const renewed = await tokenInPlaceOf(stored);
     if (renewed) me = await fetchMe(renewed);
   }
+  if (me?.user) noteCompany(companyIdOf(me));
   lastMe = me;
   permissions = extractPermissions(me);
   return me;

@@ -1,5 +1,6 @@
 import { backendBase, isCrossOrigin, joinUrl } from './base.ts';
 import { asBearer, getStoredToken } from './session.ts';
+import { refuseUnderAnotherName } from './somebody-else.ts';
 import { asRecord } from './text.ts';
 import { tokenInPlaceOf } from './token.ts';
 import { saysTokenIsInvalid } from './wrapper.ts';
@@ -25,6 +26,8 @@ export interface ApiOptions {
   patience?: number;
   /** Sends in place of `fetch`: see `withProgress`. */
   via?: (address: string, init: RequestInit) => Promise<Response>;
+  /** Stands around the whole exchange, a renewal of the token included: see `once`. */
+  through?: (path: string, send: () => Promise<Response>) => Promise<Response>;
 }
 
 /** What a reply must say, beside a good status, to count as success. The backend's services differ in this. */
@@ -65,6 +68,16 @@ export class ApiError extends Error {
   }
 }
 
+/** A request that ended without an answer. One that was made without a network cannot have left the device. */
+export class NoAnswer extends Error {
+  readonly wasOnline: boolean;
+
+  constructor(message: string, wasOnline: boolean) {
+    super(message);
+    this.wasOnline = wasOnline;
+  }
+}
+
 /** What to tell somebody about a failure. */
 export const reasonOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
@@ -79,13 +92,18 @@ const isReady = (body: unknown) =>
   typeof body === 'string' || body instanceof FormData || body instanceof Blob || body instanceof URLSearchParams;
 
 /** The backend's answer as it came. An expired token is renewed and the request repeated once. */
-export async function apiResponse(path: string, options: ApiOptions = {}): Promise<Response> {
-  if (options.token !== undefined || !isOurs(path)) return sendOnce(path, options, asBearer(options.token ?? ''));
+export function apiResponse(path: string, options: ApiOptions = {}): Promise<Response> {
+  const exchange = () => sendAsUser(path, options);
+  return options.through ? options.through(path, exchange) : exchange();
+}
+
+async function sendAsUser(path: string, options: ApiOptions) {
+  if (options.token !== undefined || !isOurs(path)) return send(path, options, asBearer(options.token ?? ''));
   const bearer = getStoredToken();
-  const response = await sendOnce(path, options, bearer);
+  const response = await send(path, options, bearer);
   if (response.status !== 401 || (await saysTokenIsInvalid(response))) return response;
   const renewed = await tokenInPlaceOf(bearer);
-  return renewed ? sendOnce(path, options, renewed) : response;
+  return renewed ? send(path, options, renewed) : response;
 }
 
 /** Addresses also come from replies and records, and whoever gets the token can act as the user. */
@@ -94,7 +112,10 @@ function isOurs(address: string) {
   return [location.origin, originOf(backendBase())].includes(originOf(address));
 }
 
-async function sendOnce(path: string, options: ApiOptions, bearer: string) {
+async function send(path: string, options: ApiOptions, bearer: string) {
+  // Without a token, a cookie may still say who is signed in.
+  if (options.token === undefined ? isOurs(path) : bearer && bearer === getStoredToken()) refuseUnderAnotherName();
+  const wasOnline = navigator.onLine;
   const { method = 'GET', body, signal, via = fetch } = options;
   const { patience = body instanceof FormData || body instanceof Blob ? 300_000 : 45_000 } = options;
   const hasBody = body !== undefined && body !== null;
@@ -110,7 +131,7 @@ async function sendOnce(path: string, options: ApiOptions, bearer: string) {
     credentials: options.credentials ?? (isCrossOrigin(joinUrl(backendBase(), path)) ? 'omit' : 'include'),
     keepalive: options.keepalive,
     signal: signal ? firstOf(signal, AbortSignal.timeout(patience)) : AbortSignal.timeout(patience),
-  }).catch(tellPlainly);
+  }).catch((failure) => tellPlainly(failure, wasOnline));
 }
 
 function firstOf(...signals: AbortSignal[]) {
@@ -123,10 +144,11 @@ function firstOf(...signals: AbortSignal[]) {
 }
 
 /** The browser's own words, such as "Failed to fetch", say nothing to the person who reads them. */
-export function tellPlainly(failure: Error): never {
+export function tellPlainly(failure: Error, wasOnline = true): never {
   if (failure.name === 'AbortError') throw failure;
   const isLate = failure.name === 'TimeoutError';
-  throw new Error(`${isLate ? 'No answer came in time.' : 'No connection.'} Check your signal and try again.`);
+  const what = isLate ? 'No answer came in time.' : 'No connection.';
+  throw new NoAnswer(`${what} Check your signal and try again.`, wasOnline);
 }
 
 /** The parsed body, or `{ raw }` with the text of a reply that is not JSON. */

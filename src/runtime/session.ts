@@ -1,4 +1,4 @@
-import { readStored, removeStored, writeStored } from './stored.ts';
+import { keysBeginningWith, readKey, removeKey, writeKey } from './storage.ts';
 
 /** What the browser keeps about the signed-in user, and how it ends. */
 
@@ -20,43 +20,37 @@ export const asBearer = (token: string) => (!token || /^bearer /i.test(token) ? 
 /** The stored bearer value, or empty text when nobody is signed in. */
 export function getStoredToken(): string {
   const token =
-    readStored(sessionKeys.token) ||
-    readStored(sessionKeys.token, 'sessionStorage') ||
-    readStored(otherTokenKey) ||
-    readStored(otherTokenKey, 'sessionStorage');
+    readKey(sessionKeys.token) ||
+    readKey(sessionKeys.token, 'sessionStorage') ||
+    readKey(otherTokenKey) ||
+    readKey(otherTokenKey, 'sessionStorage');
   return asBearer(token);
 }
 
 /** Takes the sign-in off this browser. The display name stays for the next greeting on the sign-in page. */
 export function clearStoredAuthTokens() {
   for (const key of [sessionKeys.token, otherTokenKey, furtherTokenKey]) {
-    removeStored(key);
-    removeStored(key, 'sessionStorage');
+    removeKey(key);
+    removeKey(key, 'sessionStorage');
   }
-  removeStored(sessionKeys.role);
-  removeStored(sessionKeys.email);
+  removeKey(sessionKeys.role);
+  removeKey(sessionKeys.email);
 }
 
 /** The hosted sign-in service's library keeps its users under this name, each with the audience at the end. */
 const hostedUserPrefix = 'firebase:authUser:';
 
-const hostedUserKeys = () => {
-  try {
-    return Object.keys(window.localStorage).filter((key) => key.startsWith(hostedUserPrefix));
-  } catch {
-    return [];
-  }
-};
+const hostedUserKeys = () => keysBeginningWith(hostedUserPrefix);
 
 /** Tells without loading the service's library whether it could still know the user. */
 export const mayHaveHostedSignIn = () => hostedUserKeys().some((key) => key.endsWith(':users'));
 
-export const forgetHostedSignIns = () => hostedUserKeys().forEach((key) => removeStored(key));
+export const forgetHostedSignIns = () => hostedUserKeys().forEach((key) => removeKey(key));
 
 /** Asked before signing in: without storage the next page would only ask for the password again. */
 export function canKeepSession(): boolean {
   const probe = 'bv_probe';
-  const fits = writeStored(probe, 'x'.repeat(4000));
-  removeStored(probe);
+  const fits = writeKey(probe, 'x'.repeat(4000));
+  removeKey(probe);
   return fits;
 }

@@ -1,17 +1,18 @@
+import { placeOf } from './owner.ts';
+import { readKey, removeKey, type Store, writeKey } from './storage.ts';
 import { parseJson } from './text.ts';
 
-/** What screens keep on the device. All of them share about 5 MB, and unsent inspections wait here too. */
+/**
+ * What screens keep on the device. All of them share about 5 MB, and unsent inspections wait here too.
+ * A key that belongs to a company or a person gives each their own: see `owner.ts`.
+ */
 
-type Store = 'localStorage' | 'sessionStorage';
+export const readStored = (key: string, store?: Store) => readKey(placeOf(key), store);
 
-/** Storage can be full, switched off or forbidden; a screen works on without it. */
-export function readStored(key: string, store: Store = 'localStorage'): string {
-  try {
-    return window[store].getItem(key)?.trim() ?? '';
-  } catch {
-    return '';
-  }
-}
+/** False when the browser did not take the value. */
+export const writeStored = (key: string, value: string, store?: Store) => writeKey(placeOf(key), value, store);
+
+export const removeStored = (key: string, store?: Store) => removeKey(placeOf(key), store);
 
 /** Undefined when nothing readable is kept under the key. */
 export const readStoredJson = (key: string) => parseJson(readStored(key));
@@ -20,24 +21,6 @@ export const readStoredJson = (key: string) => parseJson(readStored(key));
 export function readStoredRecords<T extends object>(key: string): Partial<T>[] {
   const records = readStoredJson(key);
   return Array.isArray(records) ? records.filter((record) => typeof record === 'object' && record !== null) : [];
-}
-
-/** False when the browser did not take the value. */
-export function writeStored(key: string, value: string, store: Store = 'localStorage'): boolean {
-  try {
-    window[store].setItem(key, value);
-    return true;
-  } catch {
-    return false;
-  }
-}
-
-export function removeStored(key: string, store: Store = 'localStorage') {
-  try {
-    window[store].removeItem(key);
-  } catch {
-    // Nothing was readable there, so nothing is left behind.
-  }
 }
 
 /** A stored record. Any of its fields may be missing; one that cannot be read has none. */

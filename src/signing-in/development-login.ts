@@ -1,4 +1,5 @@
 import { normalizeSafeNextPath, parseNextFromQuery } from '../runtime/next.ts';
+import { beginSession } from '../runtime/owner.ts';
 import { apiResponse } from '../runtime/request.ts';
 import { sessionKeys } from '../runtime/session.ts';
 import { settings } from '../runtime/settings.ts';
@@ -22,7 +23,7 @@ export function wireDevelopmentLogin() {
     const text = await response.text();
     if (!response.ok) throw new Error(`Login failed (${response.status})\n${text}`);
     writeStored(sessionKeys.role, role);
-    writeStored(sessionKeys.email, email);
+    beginSession(email);
     location.assign(normalizeSafeNextPath(parseNextFromQuery()) || home);
   };
   whenSubmitted(form, () => {

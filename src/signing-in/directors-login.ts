@@ -1,3 +1,4 @@
+import { beginSession } from '../runtime/owner.ts';
 import { apiFetch } from '../runtime/request.ts';
 import { roleRoutes } from '../runtime/roles.ts';
 import { sessionKeys } from '../runtime/session.ts';
@@ -31,7 +32,7 @@ async function signIn(email: string, password: string) {
   try {
     const hosted = await import('../runtime/hosted.ts');
     const { token } = await hosted.signIn(email, password, 'directors');
-    writeStored(sessionKeys.token, token);
+    beginSession(email, token);
 
     const { ok, status, data } = await apiFetch<SignInReply>('/api/director/me', { token });
     if (status === 403) return showAlert(notADirector);
@@ -47,6 +48,6 @@ async function signIn(email: string, password: string) {
 function keepDirector(user?: { email?: string; contact_name?: string }) {
   const name = user?.contact_name?.trim();
   if (name) writeStored(sessionKeys.name, name);
-  writeStored(sessionKeys.email, user?.email?.trim() ?? '');
+  if (user?.email) beginSession(user.email.trim());
   setCurrentUserBanner();
 }

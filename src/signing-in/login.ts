@@ -1,4 +1,5 @@
 import { normalizeSafeNextPath, parseNextFromQuery } from '../runtime/next.ts';
+import { beginSession } from '../runtime/owner.ts';
 import { ApiError, apiFetch } from '../runtime/request.ts';
 import { roleRoutes } from '../runtime/roles.ts';
 import { canKeepSession, sessionKeys } from '../runtime/session.ts';
@@ -40,8 +41,7 @@ async function signIn() {
   const password = byId<HTMLInputElement>('loginPassword').value;
   try {
     const { uid, token } = await (await hosted()).signIn(email, password);
-    writeStored(sessionKeys.token, token);
-    writeStored(sessionKeys.email, email);
+    beginSession(email, token);
 
     const next = normalizeSafeNextPath(parseNextFromQuery());
     const console = isAllowedDirector(email) && (await tryDirectorRedirect(token, next));
@@ -77,7 +77,7 @@ async function tryDirectorRedirect(token: string, next: string): Promise<string 
   }));
   if (!ok) return undefined;
   const { email, contact_name } = data?.user ?? {};
-  if (email) writeStored(sessionKeys.email, String(email).trim());
+  if (email) beginSession(String(email).trim());
   if (contact_name) writeStored(sessionKeys.name, String(contact_name).trim());
   writeStored(sessionKeys.role, 'director');
   setCurrentUserBanner();

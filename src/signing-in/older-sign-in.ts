@@ -1,6 +1,7 @@
 import { signIn, type SignedIn } from '../runtime/hosted.ts';
 import { signInWithGoogle } from '../runtime/hosted-popup.ts';
 import { isDervoUser } from '../runtime/me.ts';
+import { beginSession } from '../runtime/owner.ts';
 import { apiFetch, reasonOf } from '../runtime/request.ts';
 import { homeScreenOf, normalizeRole, roleRoutes } from '../runtime/roles.ts';
 import { sessionKeys } from '../runtime/session.ts';
@@ -54,8 +55,8 @@ async function enter(account: SignedIn) {
   redirectAfterLogin(await ensureBackendUser(account), account.email);
 }
 
-async function ensureBackendUser({ token }: SignedIn): Promise<KnownUser> {
-  writeStored(sessionKeys.token, token);
+async function ensureBackendUser({ token, email: hostedEmail }: SignedIn): Promise<KnownUser> {
+  beginSession(hostedEmail, token);
   const me = await apiFetch<SignInReply>('/api/users/me', { token });
   if (me.ok && me.data.ok) return me.data.user ?? {};
 
@@ -71,7 +72,7 @@ function redirectAfterLogin(user: KnownUser, hostedEmail: string) {
   const role = normalizeRole(user.role || 'operative');
   const email = (user.email || hostedEmail).trim().toLowerCase();
   writeStored(sessionKeys.role, role);
-  if (email) writeStored(sessionKeys.email, email);
+  if (email) beginSession(email);
   const isOfTenant = isDervoUser(email, '') && role !== 'director';
   location.assign(isOfTenant ? roleRoutes.subcontractor : homeScreenOf(role));
 }

@@ -1,3 +1,4 @@
+import { noteCompany } from '../runtime/owner.ts';
 import { apiData } from '../runtime/request.ts';
 import { sessionKeys } from '../runtime/session.ts';
 import { writeStored } from '../runtime/stored.ts';
@@ -21,6 +22,8 @@ export async function checkLogin(email: string, uid: string, token: string): Pro
   writeStored(sessionKeys.role, role);
   writeStored(sessionKeys.name, check.contact_name?.trim() ?? '');
   writeStored(sessionKeys.needsOnboarding, check.needs_onboarding ? '1' : '0');
+  const company = check.company_id || check.companyId;
+  if (company) noteCompany(company);
   return { ...check, role };
 }
 

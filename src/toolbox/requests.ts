@@ -1,6 +1,6 @@
 import type { CompanyBranding } from '../company/records.ts';
 import { patienceForAi } from '../rams/records.ts';
-import { apiData, apiFetch, refusalText } from '../runtime/request.ts';
+import { apiData, apiFetch, type ApiOptions, refusalText } from '../runtime/request.ts';
 import { asRecord } from '../runtime/text.ts';
 import type { CardType, LearnedTemplate, ToolboxTemplate } from './records.ts';
 
@@ -52,8 +52,13 @@ export interface AiReply {
 }
 
 /** A refusal with a reason is a reply with `error`. Whatever else is no proper answer throws. */
-export async function askAi(path: string, body: object): Promise<AiReply> {
-  const { ok, status, data } = await apiFetch<AiReply>(path, { method: 'POST', body, patience: patienceForAi });
+export async function askAi(path: string, body: object, through?: ApiOptions['through']): Promise<AiReply> {
+  const { ok, status, data } = await apiFetch<AiReply>(path, {
+    method: 'POST',
+    body,
+    through,
+    patience: patienceForAi,
+  });
   if (data.error) return { error: refusalText(data, status) };
   if (!ok || 'raw' in asRecord(data)) throw new Error(refusalText(data, status));
   return data;

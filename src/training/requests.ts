@@ -1,6 +1,7 @@
 import { backendBase } from '../runtime/base.ts';
 import { ApiError, apiData, apiFetch, formWith, type Query, refusalText } from '../runtime/request.ts';
 import { asRecord, safeArray } from '../runtime/text.ts';
+import { once } from '../ui/unanswered.ts';
 import type { CscsScanResult, ForecastRow, TrainingRecord } from './records.ts';
 
 const matrix = '/api/training-matrix';
@@ -14,7 +15,7 @@ export async function listRecords(query: Query) {
   return { records: safeArray<TrainingRecord>(items ?? reply), totalPages: Number(total_pages) || 1 };
 }
 
-export const saveRecord = (body: TrainingRecord) => apiData(matrix, { method: 'POST', body });
+export const saveRecord = (body: TrainingRecord) => apiData(matrix, { method: 'POST', body, through: once() });
 export const changeJobTitle = (record: TrainingRecord, job_title: string) =>
   apiData(recordPath(record), { method: 'PUT', body: { job_title } });
 export const deleteRecord = (record: TrainingRecord) => apiData(recordPath(record), { method: 'DELETE' });

@@ -4,6 +4,9 @@ import { newestWins, reasonOf } from '../runtime/request.ts';
 export type ListState<Reply> =
   { is: 'loading'; earlier?: Reply } | { is: 'failed'; reason: string } | { is: 'loaded'; reply: Reply };
 
+/** A change went out and no answer came: whatever the page lists may have gained an entry. */
+export const unansweredEvent = 'brontavel:unanswered';
+
 /**
  * Loads one list: `ask` requests it and `show` draws each state of it.
  * A reply that a newer request has overtaken is dropped; after a failure the next showing tries again.
@@ -18,21 +21,30 @@ export function recordList<Reply>(
   const startRequest = newestWins();
   let isThere = false;
   let last: { filter: string; reply: Reply } | undefined;
-  return async (force = false) => {
-    if (isThere && !force) return;
+  let isLoading = false;
+
+  /** Nobody asked for a quiet load: if it fails too, the rows stay. */
+  async function load(isQuiet: boolean) {
     isThere = true;
+    isLoading = !isQuiet;
     const isNewest = startRequest();
     const wanted = filter();
-    show({ is: 'loading', earlier: last?.filter === wanted ? last.reply : undefined });
+    if (!isQuiet) show({ is: 'loading', earlier: last?.filter === wanted ? last.reply : undefined });
     try {
       const reply = await ask();
       if (!isNewest()) return;
+      isLoading = false;
       last = { filter: wanted, reply };
       show({ is: 'loaded', reply });
     } catch (error) {
       if (!isNewest()) return;
-      isThere = false;
-      show({ is: 'failed', reason: reasonOf(error) });
+      isThere = isLoading = false;
+      if (!isQuiet) show({ is: 'failed', reason: reasonOf(error) });
     }
+  }
+
+  globalThis.addEventListener?.(unansweredEvent, () => void ((last || isLoading) && load(!isLoading)));
+  return async (force = false) => {
+    if (force || !isThere) await load(false);
   };
 }

@@ -1,25 +1,67 @@
-import { ApiError } from '../runtime/request.ts';
-import { askYesNo } from '../ui/dialogs.ts';
-
-/** A gateway's error says as little about the backend's work as a lost connection does. */
-export const mayHaveArrived = (error: unknown) => !(error instanceof ApiError) || error.status >= 502;
+import { ApiError, type ApiOptions, NoAnswer, readJsonSafe, reasonOf, tellPlainly } from '../runtime/request.ts';
+import { asRecord } from '../runtime/text.ts';
+import { askYesNo } from './dialogs.ts';
+import { unansweredEvent } from './record-list.ts';
 
 /**
- * Claims and ledger entries carry no key by which the backend could know one that comes twice.
- * So whatever went out without an answer goes again only after `question`. False when that was declined.
+ * Few requests carry a key by which the backend could know one that comes twice. So whatever creates, pays or sends
+ * goes `through: once()`: when its answer is lost the user is told so, lists load anew, and a repeat asks first.
+ * Queues and whatever else sends by itself must not take it, for nobody is there to answer the question.
  */
-export function askingBeforeRepeat(question: string) {
-  const unanswered = new Set<string>();
-  return async (name: string, send: () => Promise<unknown>) => {
-    const confirmation = { about: name, verb: 'Send again', isDestructive: true };
-    if (unanswered.has(name) && !(await askYesNo(question, confirmation))) return false;
-    try {
-      await send();
-    } catch (error) {
-      if (mayHaveArrived(error)) unanswered.add(name);
-      throw error;
+
+/** A gateway's error says as little about the backend's work as a lost connection does. */
+export const mayHaveArrived = (error: unknown) =>
+  error instanceof ApiError ? error.status >= 502 : error instanceof NoAnswer && error.wasOnline;
+
+/** The user was asked, and did not send it again. */
+export class NotRepeated extends Error {}
+
+/** Nobody can say that it was not sent. */
+export const isInDoubt = (error: unknown) => mayHaveArrived(error) || error instanceof NotRepeated;
+
+/** For a fixed text of failure, which would hide that something may have arrived. */
+export const withDoubt = (text: string, error: unknown) =>
+  isInDoubt(error) ? `${text.replace(/\.?$/, '.')} ${reasonOf(error)}` : text;
+
+/** For what is not a `recordList`: those load anew by themselves. */
+export const whenUnanswered = (reload: () => unknown) => addEventListener(unansweredEvent, () => void reload());
+
+interface Sending {
+  /** The record's name, where one path takes many in a row. Never the whole body: some carry the time of the press. */
+  about?: string;
+  /** Tells records apart where their names do not. */
+  key?: unknown;
+  question?: string;
+}
+
+const usualQuestion = 'This was sent before and no answer came. It may have arrived all the same. Send again?';
+const doubt = 'It may have arrived all the same.';
+const unanswered = new Set<string>();
+
+export const once =
+  ({ about, key = about, question = usualQuestion }: Sending = {}): NonNullable<ApiOptions['through']> =>
+  async (path, send) => {
+    const name = `${path} ${String(key).trim().toLowerCase()}`;
+    if (unanswered.has(name) && !(await askYesNo(question, { about, verb: 'Send again', isDestructive: true }))) {
+      throw new NotRepeated('It was not sent again.');
     }
-    unanswered.delete(name);
-    return true;
+    try {
+      const response = await answered(await send());
+      if (response.ok) unanswered.delete(name);
+      return response;
+    } catch (error) {
+      if (!mayHaveArrived(error)) throw error;
+      unanswered.add(name);
+      dispatchEvent(new Event(unansweredEvent));
+      throw error instanceof NoAnswer ? new NoAnswer(`No answer came. ${doubt}`, true) : error;
+    }
   };
+
+/** The connection can also break in the middle of the answer. */
+async function answered(response: Response) {
+  const reply = await readJsonSafe(response.clone()).catch(tellPlainly);
+  if (response.status < 502) return response;
+  const { error, message } = asRecord(reply);
+  const reason = [error, message].find((text) => text && typeof text === 'string') ?? 'No answer came';
+  throw new ApiError(`${String(reason).replace(/\.$/, '')}. ${doubt}`, response.status, reply);
 }

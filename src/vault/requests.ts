@@ -3,6 +3,7 @@ import { withProgress } from '../runtime/progress.ts';
 import { apiData, type ApiOptions, apiResponse, type Query } from '../runtime/request.ts';
 import { readStored } from '../runtime/stored.ts';
 import { isWebAddress } from '../ui/new-tab.ts';
+import { once } from '../ui/unanswered.ts';
 import type { VaultFile, VaultUploadRequest } from './records.ts';
 
 async function api<Reply>(path: string, options: ApiOptions = {}) {
@@ -41,7 +42,7 @@ export async function storeBytes(uploadUrl: string, file: File, mimeType: string
 }
 
 export const completeUpload = (body: VaultUploadRequest & { storageKey: string; sizeBytes: number }) =>
-  api('complete-upload', { method: 'POST', body });
+  api('complete-upload', { method: 'POST', body, through: once({ about: body.filename }) });
 
 const pathOf = ({ id }: VaultFile) => `file/${encodeURIComponent(id)}`;
 

@@ -1,5 +1,6 @@
 import { apiData, type ApiOptions } from '../runtime/request.ts';
 import { fetchJson } from '../ui/dashboard.ts';
+import { once, withDoubt } from '../ui/unanswered.ts';
 import type {
   AiVideoDefaults,
   AssetKind,
@@ -22,6 +23,11 @@ export interface VideoAgentRequest {
 }
 
 export type VideoSaveRequest = VideoDestination & { video_id: string; job_id: string | null };
+
+interface StartedJob {
+  video_id: string;
+  callback_id: string;
+}
 
 interface VideoStatus {
   status?: string;
@@ -50,8 +56,12 @@ const askSilently = <Fields>(path: string, options?: ApiOptions) =>
 
 const defaultsPath = '/api/company/ai-video-defaults';
 
+/** A company that has never saved any may be told that there is no such record. That is no failed read. */
+const noneYet: ApiOptions['through'] = (_, send) =>
+  send().then((response) => (response.status === 404 ? new Response('{"ok":true}') : response));
+
 export const companyProfile = () => ask<CompanyProfile>('/api/company/profile');
-export const studioDefaults = () => ask<{ defaults: Partial<AiVideoDefaults> }>(defaultsPath);
+export const studioDefaults = () => ask<{ defaults: Partial<AiVideoDefaults> }>(defaultsPath, { through: noneYet });
 export const serviceList = (list: ServiceList) => ask(`/api/heygen/${list}`);
 export const uploadedAssets = (kind: AssetKind) =>
   ask<{ assets: VideoAsset[] }>('/api/heygen/assets', { query: { kind } });
@@ -75,8 +85,16 @@ export const videoService = {
     return reply?.ok ? reply.asset?.asset_id || reply.asset_id : undefined;
   },
 
-  start: (request: VideoAgentRequest) =>
-    ask<{ video_id: string; callback_id: string }>('/api/heygen/video-agent', post(request)),
+  /** The banner goes with the next request. That the order may have been taken has to stay in sight. */
+  async start(request: VideoAgentRequest): Promise<Reply<StartedJob>> {
+    let refusal: Reply<StartedJob> = null;
+    const through: ApiOptions['through'] = (path, send) =>
+      once({ about: 'Video order' })(path, send).catch((error) => {
+        refusal = { error: withDoubt('Failed to create job', error) };
+        throw error;
+      });
+    return (await ask<StartedJob>('/api/heygen/video-agent', { ...post(request), through })) ?? refusal;
+  },
 
   job: (id: string) => askByItself<{ job: VideoJob }>(`/api/heygen/jobs/${encodeURIComponent(id)}`),
 

@@ -25,6 +25,7 @@ test('a photo becomes a talk that is filed and sent to the operatives', async ({
   await press(page, 'Send to All');
   await expectTold(page, 'Error sending document.');
   await press(page, 'Send to All');
+  await expectTold(page, 'Send again?');
   await expectTold(page, 'operatives');
   expect(backend.messages).toContainEqual({
     to: 'operative@demo.example',

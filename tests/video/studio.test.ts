@@ -1,6 +1,6 @@
 import { driveFiles, readDocument } from '../../local/areas/drive/records.ts';
-import { videoJobs } from '../../local/areas/video/records.ts';
-import { expect, isReadBy, test } from '../fixtures.ts';
+import { videoDefaults, videoJobs } from '../../local/areas/video/records.ts';
+import { expect, expectTold, isReadBy, test } from '../fixtures.ts';
 import { photo, press } from '../rams/helpers.ts';
 
 const studio = '/subcontractor/ai-video-studio';
@@ -80,4 +80,27 @@ test('the script outlives a refused refresh, and a sign-in that has ended', asyn
   await signInAs('site_manager');
   await page.goto(studio);
   await expect(page.getByLabel('Script')).toHaveValue('Welcome to the site.');
+});
+
+for (const failing of ['GET /api/company/ai-video-defaults', 'GET /api/heygen/voices']) {
+  test(`the company's voice outlasts a job after ${failing} has failed`, async ({ page, backend, demo }) => {
+    await page.getByLabel('Voice').selectOption('voice-owen');
+    await press(page, 'Save defaults');
+    await expectTold(page, 'Defaults saved.');
+    backend.interfere(failing, { cut: true });
+    await page.reload();
+    await expect(page.locator('#jobDetail')).toHaveText('Ready');
+    await Promise.all([page.waitForResponse(/video-agent/), press(page, 'Generate & Save')]);
+    expect(videoDefaults(demo).all()).toMatchObject([{ voice_id: 'voice-owen' }]);
+  });
+}
+
+test('an order without an answer is not paid for twice unasked', async ({ page, backend }) => {
+  backend.interfere('POST /api/heygen/video-agent', { loseAnswer: true });
+  await press(page, 'Generate & Save');
+  await expect(page.locator('#jobDetail')).toContainText('Failed to create job. No answer came. It may have arrived');
+  await press(page, 'Generate & Save');
+  await expectTold(page, 'Send again?', false);
+  await expect(page.locator('#jobDetail')).toContainText('It was not sent again.');
+  expect(backend.requests.filter((request) => request === 'POST /api/heygen/video-agent')).toHaveLength(1);
 });

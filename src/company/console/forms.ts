@@ -9,6 +9,7 @@ import { failedLoad } from '../../ui/list-card.ts';
 import { setPanelToast, showProgress } from '../../ui/message-line.ts';
 import { openInNewTab } from '../../ui/new-tab.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
+import { once } from '../../ui/unanswered.ts';
 import type { FilingSettings, NotificationPreferences } from '../records.ts';
 import { ask } from './loading.ts';
 import type { Fields } from './panels.ts';
@@ -118,7 +119,7 @@ function reportForm(id: string, path: string, words: { incomplete: string; done:
     const sent = entries();
     const body = new FormData();
     for (const [name, value] of entered()) body.append(name, typeof value === 'string' ? value.trim() : value);
-    const { suggestion } = await ask(path, 'Failed', { method: 'POST', body, tellsError: true });
+    const { suggestion } = await ask(path, 'Failed', { method: 'POST', body, tellsError: true, through: once() });
     // What was typed meanwhile may be the next report.
     if (entries() === sent) form.reset();
     return suggestion ? `${words.done} AI Suggestion: ${asText(suggestion)}` : words.done;

@@ -7,6 +7,7 @@ import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { type MenuAction, recordActions } from '../../ui/menu.ts';
 import { changeFrom } from '../../ui/sending.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
+import { mayHaveArrived, once } from '../../ui/unanswered.ts';
 import { ask, loaderFor } from './loading.ts';
 import { facts, type Fields, padded, type Panel, tableOf } from './panels.ts';
 
@@ -159,7 +160,10 @@ function addForm(
     return changeFrom(form.querySelector<HTMLButtonElement>('.primary')!, 'Adding…', 'Error: ', async () => {
       const company = await ask('/api/company/me', 'No company ID');
       if (!company.id) throw new Error('No company ID');
-      await add(company.id as string | number);
+      await add(company.id as string | number).catch((error) => {
+        if (mayHaveArrived(error)) void reload(list);
+        throw error;
+      });
       form.reset();
       void tell(done);
       await reload(list);
@@ -180,6 +184,7 @@ export function startManagement() {
         method: 'POST',
         body: { ...site, subcontractor_id },
         tellsError: true,
+        through: once({ about: site.name }),
       });
   });
 }

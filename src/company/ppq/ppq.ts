@@ -8,6 +8,7 @@ import { markInvalid } from '../../ui/field-error.ts';
 import { setupSignatureCanvas } from '../../ui/signature-pad.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
 import { pause } from '../../ui/timing.ts';
+import { once, withDoubt } from '../../ui/unanswered.ts';
 import { holdPageWhile, offerSignIn } from '../../ui/unsent.ts';
 import { loadBranding } from './branding.ts';
 import { setupDraft } from './draft.ts';
@@ -84,6 +85,7 @@ async function send() {
       method: 'POST',
       body: submission(),
       via,
+      through: once(),
       patience: 1_800_000,
     });
     const text = await reply.text();
@@ -95,7 +97,7 @@ async function send() {
     showOk('OK Submitted successfully. You will receive confirmation by email (if configured).');
   } catch (failure) {
     console.error(failure);
-    showBad('Submission failed. Check your connection and try again.');
+    showBad(withDoubt('Submission failed. Check your connection and try again.', failure));
   } finally {
     sentShare.hidden = true;
   }

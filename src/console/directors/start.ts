@@ -1,4 +1,5 @@
 import { render } from 'lit-html';
+import { beginSession } from '../../runtime/owner.ts';
 import { forgetHostedSignIns, sessionKeys } from '../../runtime/session.ts';
 import { newestWins, reasonOf } from '../../runtime/request.ts';
 import { settings } from '../../runtime/settings.ts';
@@ -44,7 +45,7 @@ async function boot() {
     const email = emailOf(director);
     if (!isAllowed(email)) return turnAway();
     const name = String(director.user?.contact_name || director.contact_name || '').trim();
-    if (email) writeStored(sessionKeys.email, email);
+    if (email) beginSession(email);
     if (name) writeStored(sessionKeys.name, name);
     showSignedIn(email || 'Director');
   } catch (error) {

@@ -1,8 +1,10 @@
 import { html, render } from 'lit-html';
-import { apiData, apiFetch } from '../../runtime/request.ts';
+import { apiData, apiFetch, reasonOf } from '../../runtime/request.ts';
 import { safeArray } from '../../runtime/text.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import type { Choice } from '../../ui/choices.ts';
+import { tell } from '../../ui/dialogs.ts';
+import { mayHaveArrived, once } from '../../ui/unanswered.ts';
 import { type ConsoleRecord, type RecordKind, showRecords } from './records-panel.ts';
 
 /** The developer console's panels, in the order of its navigation. */
@@ -150,10 +152,13 @@ async function showMessages(panel: HTMLElement) {
   /** The list stays as it was when something fails here; so does the text, which would be lost otherwise. */
   const change = (button: HTMLButtonElement, path: string, body?: object) =>
     whileBusy(button, button.textContent.trim(), async () => {
-      const { ok } = await apiFetch(path, { method: 'POST', body });
+      const { ok } = await apiFetch(path, { method: 'POST', body, through: body && once() });
       if (ok) await load();
       return ok;
-    }).catch(() => false);
+    }).catch((error) => {
+      if (mayHaveArrived(error)) void Promise.allSettled([tell(reasonOf(error)), load()]);
+      return false;
+    });
 
   const send = async (event: SubmitEvent) => {
     event.preventDefault();

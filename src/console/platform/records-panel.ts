@@ -1,5 +1,5 @@
 import { html, nothing, render } from 'lit-html';
-import { apiFetch, newestWins } from '../../runtime/request.ts';
+import { apiData, apiFetch, newestWins } from '../../runtime/request.ts';
 import { asText, safeArray } from '../../runtime/text.ts';
 import { askForm } from '../../ui/ask-form.ts';
 import { type Choice } from '../../ui/choices.ts';
@@ -7,6 +7,7 @@ import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { emptyList, failedLoad } from '../../ui/list-card.ts';
 import { recordActions } from '../../ui/menu.ts';
 import { type Column, headline, recordTable } from '../../ui/table.ts';
+import { once, whenUnanswered, withDoubt } from '../../ui/unanswered.ts';
 
 /** A table of the platform's records with a search, and a dialog to add and edit them. */
 
@@ -116,6 +117,7 @@ export function showRecords(panel: HTMLElement, kind: RecordKind) {
     await load();
   }
 
+  whenUnanswered(() => panel.isConnected && load());
   void load();
 }
 
@@ -136,8 +138,12 @@ async function openRecord({ one, path, fields }: RecordKind, record?: ConsoleRec
     hasCloser: true,
     async send(answers) {
       const body = Object.fromEntries(Object.entries(answers).map(([name, answer]) => [name, answer.trim()]));
-      const request = apiFetch(record ? `${path}/${record.id}` : path, { method: record ? 'PUT' : 'POST', body });
-      if (!(await request.catch(() => undefined))?.ok) throw new Error(`Failed to ${record ? 'update' : 'add'} ${one}`);
+      const request = record
+        ? apiData(`${path}/${record.id}`, { method: 'PUT', body })
+        : apiData(path, { method: 'POST', body, through: once() });
+      await request.catch((error) => {
+        throw new Error(withDoubt(`Failed to ${record ? 'update' : 'add'} ${one}`, error));
+      });
     },
   });
 }

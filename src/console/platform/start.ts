@@ -1,10 +1,10 @@
 import { html, render } from 'lit-html';
 import { fetchMe } from '../../runtime/me.ts';
+import { beginSession } from '../../runtime/owner.ts';
 import { reasonOf } from '../../runtime/request.ts';
 import { isPlatformAdmin, normalizeRole } from '../../runtime/roles.ts';
-import { asBearer, sessionKeys } from '../../runtime/session.ts';
+import { asBearer } from '../../runtime/session.ts';
 import { logout } from '../../runtime/sign-out.ts';
-import { writeStored } from '../../runtime/stored.ts';
 import { refreshToken } from '../../runtime/token.ts';
 import { checkLogin, secondStepAddress } from '../../signing-in/requests.ts';
 import { leaveFor } from '../../ui/leave.ts';
@@ -77,8 +77,7 @@ function wireSignIn() {
 async function signIn(email: string, password: string) {
   const hosted = await import('../../runtime/hosted.ts');
   const { uid, token } = await hosted.signIn(email, password);
-  writeStored(sessionKeys.token, token);
-  writeStored(sessionKeys.email, email);
+  beginSession(email, token);
   const { requires_2fa } = await checkLogin(email, uid, token);
   if (requires_2fa) return leaveFor(secondStepAddress(location.pathname));
   return enter(asBearer(token));

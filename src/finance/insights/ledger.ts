@@ -1,5 +1,5 @@
 import { render } from 'lit-html';
-import { apiData, ApiError, reasonOf } from '../../runtime/request.ts';
+import { apiData, ApiError, type ApiOptions, reasonOf } from '../../runtime/request.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input } from '../../ui/by-id.ts';
 import { utcDay } from '../../ui/dates.ts';
@@ -9,8 +9,8 @@ import { listContents } from '../../ui/list-card.ts';
 import { setPanelToast } from '../../ui/message-line.ts';
 import { recordList } from '../../ui/record-list.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
+import { NotRepeated, once } from '../../ui/unanswered.ts';
 import { type LedgerEntry, penceFromInputGBP } from '../records.ts';
-import { askingBeforeRepeat } from '../unanswered.ts';
 import { money } from './figures.ts';
 import { ledgerRows } from './insights-view.ts';
 
@@ -18,9 +18,8 @@ import { ledgerRows } from './insights-view.ts';
 
 const ledger = '/api/subcontractor/ledger';
 const headers = { Accept: 'application/json' };
-const sendEntry = askingBeforeRepeat(
-  'This entry was sent before and no answer came. It may have been saved all the same: look under “Recent entries”. Send it again?',
-);
+const repeatQuestion =
+  'This entry was sent before and no answer came. It may have been saved all the same: look under “Recent entries”. Send it again?';
 
 const loadEntries = recordList(
   () =>
@@ -59,12 +58,10 @@ async function ledgerAdd() {
     category: input('entryCategory').value,
     description: input('entryDescription').value,
   };
-  const name = [entry.entry_date, entry.direction, money(amount_pence)].filter(Boolean).join(' • ');
+  const about = [entry.entry_date, entry.direction, money(amount_pence)].filter(Boolean).join(' • ');
   const isSaved = await reportIn('entryMessage', () =>
-    sendEntry(name, () => post('entries', entry, 'Failed to add entry.')),
+    post('entries', entry, 'Failed to add entry.', once({ about, question: repeatQuestion })),
   );
-  // An entry whose answer was lost shows there, if it has arrived.
-  if (!isSaved) void ledgerList();
   // What has been typed meanwhile is the next entry.
   if (isSaved) for (const [field, sent] of typed) if (field.value === sent) field.value = '';
   return isSaved;
@@ -74,10 +71,9 @@ async function cashSave() {
   const cash_balance_pence = amountIn('cashBalance', 'cashMessage', 'Enter a valid cash balance.');
   if (cash_balance_pence === null) return false;
   const as_of_date = input('cashDate').value || null;
-  return reportIn('cashMessage', async () => {
-    await post('cash-snapshot', { as_of_date, cash_balance_pence }, 'Failed to save cash.');
-    return true;
-  });
+  return reportIn('cashMessage', () =>
+    post('cash-snapshot', { as_of_date, cash_balance_pence }, 'Failed to save cash.'),
+  );
 }
 
 function amountIn(field: string, line: string, fault: string) {
@@ -87,15 +83,16 @@ function amountIn(field: string, line: string, fault: string) {
   return pence;
 }
 
-const post = (path: string, body: object, otherwise: string) =>
-  apiData(`${ledger}/${path}`, { method: 'POST', headers, body, otherwise });
+const post = (path: string, body: object, otherwise: string, through?: ApiOptions['through']) =>
+  apiData(`${ledger}/${path}`, { method: 'POST', headers, body, otherwise, through });
 
-async function reportIn(line: string, save: () => Promise<boolean>) {
+async function reportIn(line: string, save: () => Promise<unknown>) {
   try {
-    const isSaved = await save();
-    if (isSaved) setPanelToast(line, 'Saved.');
-    return isSaved;
+    await save();
+    setPanelToast(line, 'Saved.');
+    return true;
   } catch (error) {
+    if (error instanceof NotRepeated) return false;
     if (error instanceof ApiError) setPanelToast(line, error.message, false);
     else await tell(reasonOf(error));
     return false;

@@ -1,9 +1,10 @@
-import { apiData, ApiError, reasonOf } from '../../runtime/request.ts';
+import { apiData, ApiError, type ApiOptions, reasonOf } from '../../runtime/request.ts';
 import { byId, input, typed } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { setPanelToast } from '../../ui/message-line.ts';
 import { positionFix } from '../../ui/position.ts';
+import { once } from '../../ui/unanswered.ts';
 import type { MileageTrip, TripPlace } from '../records.ts';
 import { showStatus } from '../status.ts';
 import { forgetTrip, keepTrip, runningTrip } from './running-trip.ts';
@@ -35,14 +36,18 @@ export async function startTrip(fix?: TrackFix) {
   if (runningTrip()) return tell('A trip is running. Stop it before you start another.');
   await change('Start', 'Starting…', fix, async () => {
     const place = await placeOf(fix);
-    const { trip } = await post<{ trip: MileageTrip }>('start', {
-      purpose: typed('purpose'),
-      trip_kind: typed('tripKind') || null,
-      site_id: typed('site') || null,
-      notes: typed('notes') || null,
-      started_at: timeOf(fix),
-      start_location: place,
-    });
+    const { trip } = await post<{ trip: MileageTrip }>(
+      'start',
+      {
+        purpose: typed('purpose'),
+        trip_kind: typed('tripKind') || null,
+        site_id: typed('site') || null,
+        notes: typed('notes') || null,
+        started_at: timeOf(fix),
+        start_location: place,
+      },
+      fix ? undefined : once(),
+    );
     const isKept = keepTrip({
       id: trip.id,
       started_at: trip.started_at,
@@ -121,10 +126,11 @@ async function change(name: string, progress: string, fix: TrackFix | undefined,
   }
 }
 
-function post<Reply>(path: string, body: object) {
+function post<Reply>(path: string, body: object, through?: ApiOptions['through']) {
   return apiData<Reply>(`/api/mileage/trips/${path}`, {
     method: 'POST',
     body,
+    through,
     succeedsBy: 'success',
     credentials: 'include',
   });

@@ -8,6 +8,7 @@ import { todayLocalISODate } from '../../ui/dates.ts';
 import { askText, askYesNo, tell } from '../../ui/dialogs.ts';
 import { openFile } from '../../ui/files.ts';
 import { emptyList } from '../../ui/list-card.ts';
+import { once } from '../../ui/unanswered.ts';
 import type { McrSections } from '../records.ts';
 import { askMcr, ownCompany } from '../requests.ts';
 import { showStatus } from '../status.ts';
@@ -53,8 +54,13 @@ async function uploadProgramme() {
     verb: 'Upload & Parse',
     async send({ job }, entries) {
       const body = formWith({ file: entries.get('file')!, company_id: await ownCompany(), job_id: jobOf(job) });
-      imported = (await askMcr<{ tasks_count?: number }>('programme/upload', 'Upload failed', { method: 'POST', body }))
-        .tasks_count;
+      imported = (
+        await askMcr<{ tasks_count?: number }>('programme/upload', 'Upload failed', {
+          method: 'POST',
+          body,
+          through: once(),
+        })
+      ).tasks_count;
     },
   });
   if (answers) await tell(`Success! ${imported ?? 0} tasks imported`);
@@ -67,7 +73,7 @@ async function generateMCR() {
   const { mcr, sections } = await askMcr<{ mcr: { id: number | string }; sections?: McrSections }>(
     'generate',
     'Generation failed',
-    { method: 'POST', body },
+    { method: 'POST', body, through: once({ about: `${job_id}, ${month}` }) },
   );
   currentMCR = { id: mcr.id, name: `${job_id}, ${month}` };
   displayMCR(sections ?? {});
@@ -111,6 +117,7 @@ async function approveMCR() {
   const { pdf_path } = await askMcr<{ pdf_path?: string }>(`${id}/approve`, 'Approval failed', {
     method: 'POST',
     body,
+    through: once({ about: report.name }),
   });
   if (report === currentMCR) showStatus('Approved', 'good');
   if (!pdf_path) return tell('MCR approved. No PDF was saved to Kestrelbox.');

@@ -15,18 +15,17 @@ import { failedLoad, loadingList } from '../../ui/list-card.ts';
 import { type ChoosableSite, offerSites } from '../../ui/site-chooser.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
 import { toast } from '../../ui/toast.ts';
+import { mayHaveArrived, NotRepeated, once } from '../../ui/unanswered.ts';
 import type { ClaimRow, Remittance } from '../records.ts';
 import { showStatus } from '../status.ts';
-import { askingBeforeRepeat, mayHaveArrived } from '../unanswered.ts';
 import { type ClaimActions, describeClaim, statementTable, summaryLine } from './statement-view.ts';
 
 const claims = '/api/subcontractor/expenses/claims';
 const report = '/api/subcontractor/reports/remittance';
 const defaultMonth = todayLocalISODate().slice(0, 7);
 const startLoad = newestWins();
-const sendClaim = askingBeforeRepeat(
-  'This claim was sent before and no answer came. It may have arrived all the same: load the report with the status “Submitted” to see. Send it again?',
-);
+const repeatQuestion =
+  'This claim was sent before and no answer came. It may have arrived all the same: load the report with the status “Submitted” to see. Send it again?';
 
 const claimActions: ClaimActions = {
   approve: (claim, button) => setClaimStatus(claim, button, { status: 'approved' }),
@@ -139,10 +138,10 @@ async function submitMileage() {
   };
   showStatus('Submitting…');
   try {
-    const name = `${body.claim_date} • ${Number(body.miles)} miles`;
-    const isSent = await sendClaim(name, () => apiData(claims, { method: 'POST', body, succeedsBy: 'ok' }));
-    if (!isSent) return showStatus('Ready');
+    const through = once({ about: `${body.claim_date} • ${Number(body.miles)} miles`, question: repeatQuestion });
+    await apiData(claims, { method: 'POST', body, succeedsBy: 'ok', through });
   } catch (error) {
+    if (error instanceof NotRepeated) return showStatus('Ready');
     showStatus('Error submitting', 'bad');
     return tell(`Submit failed.\n\n${reasonOf(error)}`);
   }

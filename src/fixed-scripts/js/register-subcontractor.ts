@@ -3,9 +3,8 @@ import { createAccount } from '../../people/hosted-account.ts';
 import { linkByCompanyId } from '../../people/joining/requests.ts';
 import { normalizeCompanyId } from '../../people/records.ts';
 import { wireRegistration, writeAuthUserDocument } from '../../people/registering/self-registration.ts';
+import { beginSession } from '../../runtime/owner.ts';
 import { roleRoutes } from '../../runtime/roles.ts';
-import { sessionKeys } from '../../runtime/session.ts';
-import { writeStored } from '../../runtime/stored.ts';
 import { typed } from '../../ui/by-id.ts';
 import { leaveFor } from '../../ui/leave.ts';
 
@@ -17,7 +16,7 @@ wireRegistration(async (email, password) => {
   if (!company_id) throw faultAt('companyName', 'Please enter a company name.');
 
   const { uid, token } = await createAccount(email, password);
-  writeStored(sessionKeys.token, token);
+  beginSession(email, token);
   const company = { email, company_id, company_name };
   await writeAuthUserDocument(uid, { ...company, name: company_name, role: 'subcontractor' });
   await linkByCompanyId({ ...company, display_name: company_name, role: 'subcontractor_admin' });

@@ -1,29 +1,51 @@
-import { apiResponse } from '../../runtime/request.ts';
+import {
+  formQueueKey as queueKey,
+  hasSomebodyElseSignedIn,
+  isOwnForm,
+  markForm,
+  unmarkForm,
+} from '../../runtime/owner.ts';
+import { type ApiOptions, apiResponse } from '../../runtime/request.ts';
 import { getStoredToken } from '../../runtime/session.ts';
 import { changeStoredList, readStoredRecords } from '../../runtime/stored.ts';
+import { asText } from '../../runtime/text.ts';
 import type { FormSubmission, SaveReply } from './definition.ts';
 
 /**
  * Records that have not reached the backend wait on the device, oldest first, in one list for all forms.
  * Other windows read and write the same list, so every change reads it anew, under a lock.
+ * A record goes out under the name of the company for which it was made, or under none.
  */
-export const queueKey = 'offlineFormQueue';
 
 export const queuedForms = () => readStoredRecords(queueKey) as FormSubmission[];
 
+const companyNamedIn = ({ assignment }: FormSubmission) => asText(assignment?.company_id);
+const isOwn = (record: FormSubmission) => isOwnForm(record.created_at, companyNamedIn(record));
+/** The code on a piece of equipment lets anybody hand in its inspection. */
+const isFromCode = (record: FormSubmission) => Boolean(companyNamedIn(record) && record.assignment.assignment_id);
+
+export const waitsForOthers = (record: FormSubmission) => !isOwn(record) && !isFromCode(record);
+
+export const markCompany = (record: FormSubmission) => markForm(record.created_at, companyNamedIn(record));
+
+export function unmarkUnlessQueued({ created_at }: FormSubmission) {
+  if (!queuedForms().some((record) => record.created_at === created_at)) unmarkForm(created_at);
+}
+
 /** False when the device did not take the record. The queue is then as it was. */
 export const saveFormOffline = (record: FormSubmission): Promise<boolean> =>
-  alone(() => changeStoredList<FormSubmission>(queueKey, (records) => [...records, record]));
+  alone(() => markCompany(record) && changeStoredList<FormSubmission>(queueKey, (records) => [...records, record]));
 
 /** Takes out this one record, wherever it stands by now. Records carry no id; two are the same when all of them is. */
 const removeFromQueue = (delivered: FormSubmission) =>
-  alone(() =>
+  alone(() => {
     changeStoredList<FormSubmission>(queueKey, (records) => {
       const text = JSON.stringify(delivered);
       const position = records.findIndex((record) => JSON.stringify(record) === text);
       return records.filter((_, other) => other !== position);
-    }),
-  );
+    });
+    unmarkUnlessQueued(delivered);
+  });
 
 export interface Replay {
   delivered: number;
@@ -39,8 +61,10 @@ export const sendQueuedForms = (): Promise<Replay> =>
   ifNobodyElse(async () => {
     const replay: Replay = { delivered: 0, signedOut: false };
     for (const record of queuedForms()) {
+      if (hasSomebodyElseSignedIn()) break;
+      if (waitsForOthers(record)) continue;
       const outcome = await postForm(record);
-      if (outcome.status === 401) {
+      if (outcome.status === 401 && isOwn(record)) {
         replay.signedOut = true;
         // Without an account, forms that were opened from a code are still taken.
         if (getStoredToken()) break;
@@ -58,10 +82,17 @@ export interface Outcome {
   status?: number;
 }
 
+/** Another company's code needs no account, and the signed-in user's has no part in it. */
 export async function postForm(record: FormSubmission): Promise<Outcome> {
+  const outcome = isOwn(record) ? await post(record) : { status: 403 };
+  return outcome.status === 403 && isFromCode(record) ? post(record, { token: null, credentials: 'omit' }) : outcome;
+}
+
+async function post(record: FormSubmission, sender?: ApiOptions): Promise<Outcome> {
   const body = JSON.stringify(record);
   try {
     const response = await apiResponse('/api/save-form', {
+      ...sender,
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       body,

@@ -1,6 +1,10 @@
+import { learnCompany } from '../../runtime/me.ts';
+import { hasSomebodyElseSignedIn } from '../../runtime/owner.ts';
+import { somebodyElse } from '../../runtime/somebody-else.ts';
+import { counted } from '../../runtime/text.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import type { FormPage, FormSubmission } from './definition.ts';
-import { postForm, queuedForms, saveFormOffline, sendQueuedForms } from './queue.ts';
+import { postForm, queuedForms, saveFormOffline, sendQueuedForms, waitsForOthers } from './queue.ts';
 import { buildPayload } from './record.ts';
 import { resetForm } from './reset.ts';
 import { withSmallerPhotos } from './smaller-photos.ts';
@@ -12,6 +16,8 @@ export async function handleSubmit(page: FormPage): Promise<void> {
   if (isTaken) await page.definition.afterwards?.(page);
 }
 
+const keptForOwnCompany = `${somebodyElse} The form is kept here, and is sent when your company is signed in again.`;
+
 /** True when the backend has the record. */
 async function submit(page: FormPage): Promise<boolean> {
   // Nobody is asked about missing photos while theirs are still being reduced.
@@ -21,6 +27,7 @@ async function submit(page: FormPage): Promise<boolean> {
   const record = buildPayload(page);
 
   if (!navigator.onLine) return keepForLater(page, record, 'Offline. Saved and will sync when online.');
+  if (hasSomebodyElseSignedIn()) return keepForLater(page, record, keptForOwnCompany);
   const { reply, status } = await keptMeanwhile(record, () => postForm(record));
   if (reply?.success !== true) {
     const reason = reply ? 'Server error' : 'Connection issue';
@@ -91,13 +98,19 @@ export const saveDraft = (page: FormPage) =>
 export const signInNeeded = 'Sign in to send the waiting forms. Until then they are kept on this device.';
 
 export async function trySyncForms(page: FormPage) {
+  await learnCompany();
   await recoverUnsent();
   const { delivered, signedOut } = await sendQueuedForms();
   updateQueueChip(page);
-  if (signedOut) page.toast(signInNeeded);
+  if (hasSomebodyElseSignedIn()) page.toast(somebodyElse);
+  else if (signedOut) page.toast(signInNeeded);
   else if (delivered > 0) page.toast('Some offline forms have been synced!');
 }
 
 export function updateQueueChip(page: FormPage) {
-  page.set('queueText', `Queue: ${queuedForms().length}`);
+  const waiting = queuedForms();
+  page.set('queueText', `Queue: ${waiting.length}`);
+  const others = waiting.filter(waitsForOthers).length;
+  const forOthers = `Waiting for another company: ${counted(others, 'form')}. One of its people has to sign in here and open a form.`;
+  page.set('queueOfOthers', others > 0 ? forOthers : '');
 }

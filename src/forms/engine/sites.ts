@@ -1,3 +1,4 @@
+import { learnCompany } from '../../runtime/me.ts';
 import { getStoredToken } from '../../runtime/session.ts';
 import { apiData } from '../../runtime/request.ts';
 import { changeStoredList, readStoredRecords } from '../../runtime/stored.ts';
@@ -48,7 +49,8 @@ interface BackendSite {
 /** Adds the company's sites to the device's list, for this form and for the next one that opens offline. */
 async function keepCompanySites(): Promise<void> {
   if (!getStoredToken()) return;
-  const reply = await apiData<{ sites?: BackendSite[] }>('/api/sites/list', { patience: 15_000 }).catch(() => null);
+  const listing = apiData<{ sites?: BackendSite[] }>('/api/sites/list', { patience: 15_000 }).catch(() => null);
+  const [reply] = await Promise.all([listing, learnCompany()]);
   if (!Array.isArray(reply?.sites)) return;
   const stored = storedSites();
   const known = new Set(stored.map(({ name, id }) => String(name || id)));

@@ -1,10 +1,10 @@
+import { formQueueKey } from '../../runtime/owner.ts';
 import { firstText } from '../../runtime/text.ts';
 import { signedOutEvent } from '../../runtime/wrapper.ts';
 import { askYesNo } from '../../ui/dialogs.ts';
 import { readyForPaper } from '../../ui/paper.ts';
 import { bindBlocks } from './blocks.ts';
 import type { Action, BoundBlock, FormDefinition, FormPage } from './definition.ts';
-import { queueKey } from './queue.ts';
 import { resetForm } from './reset.ts';
 import { handleSubmit, saveDraft, signInNeeded, trySyncForms, updateQueueChip } from './saving.ts';
 import {
@@ -47,7 +47,7 @@ export async function startForm(definition: FormDefinition) {
     void trySyncForms(page);
   });
   addEventListener('offline', () => updateConnChip(page));
-  addEventListener('storage', ({ key }) => key === queueKey && updateQueueChip(page));
+  addEventListener('storage', ({ key }) => key === formQueueKey && updateQueueChip(page));
   keepEntriesWhenSignedOut(page);
   readyForPaper(() => sheetHeading(page));
   askBeforeLeaving(form);

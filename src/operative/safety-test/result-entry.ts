@@ -5,6 +5,7 @@ import { tell } from '../../ui/dialogs.ts';
 import { messageBoxes } from '../../ui/message-boxes.ts';
 import { emptyWhenSent } from '../../ui/sending.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
+import { withDoubt } from '../../ui/unanswered.ts';
 import { sendTestResult } from '../requests.ts';
 
 const form = byId<HTMLFormElement>('hseForm');
@@ -20,8 +21,8 @@ async function submit() {
       score: input('score').valueAsNumber,
       date_completed: input('date_completed').value,
     });
-  } catch {
-    return tell('Failed to submit test. Please try again.');
+  } catch (error) {
+    return tell(withDoubt('Failed to submit test. Please try again.', error));
   }
   empty();
   // Else the emptied fields would be marked as missing.

@@ -1,4 +1,5 @@
 import type { SignedIn } from '../../runtime/hosted.ts';
+import { beginSession } from '../../runtime/owner.ts';
 import { inAddress } from '../../runtime/page.ts';
 import { mayHaveHostedSignIn, sessionKeys } from '../../runtime/session.ts';
 import { writeStored } from '../../runtime/stored.ts';
@@ -38,9 +39,8 @@ async function join(panel: string, status: string, enter: () => Promise<SignedIn
   showBadge('status', status, 'blue');
   const { token, email } = await enter();
   showBadge('status', 'Joining…', 'blue');
-  writeStored(sessionKeys.token, token);
   // The device keeps drafts and unsent entries under this address, and no sign-in page follows that would store it.
-  writeStored(sessionKeys.email, email);
+  beginSession(email, token);
   await redeemInvite(invite, 'Redeem failed (HTTP {status})', token);
   const me = await fetchOwnRecord('Me failed (HTTP {status})', token);
   writeStored(sessionKeys.id, String(me.user?.id ?? ''));

@@ -1,6 +1,7 @@
 import type { MeRecord } from '../../runtime/me.ts';
 import { apiData } from '../../runtime/request.ts';
 import { safeArray } from '../../runtime/text.ts';
+import { once } from '../../ui/unanswered.ts';
 import { asSegment } from '../records.ts';
 import { ask, post } from '../requests.ts';
 import type { CheckedInvitation, CompanyJoinInvite, JoinRequest, TeamInvitation } from './records.ts';
@@ -8,7 +9,7 @@ import type { CheckedInvitation, CompanyJoinInvite, JoinRequest, TeamInvitation 
 const bySuccess = { succeedsBy: 'success' } as const;
 
 export const sendInvitation = (invitation: object) =>
-  post('/api/invitations/send', 'The backend gave no reason.', invitation, bySuccess);
+  post('/api/invitations/send', 'The backend gave no reason.', invitation, { ...bySuccess, through: once() });
 
 export async function fetchInvitations(company_id: string) {
   const options = { ...bySuccess, query: { company_id } };
@@ -17,7 +18,7 @@ export async function fetchInvitations(company_id: string) {
 }
 
 export const resendInvitation = (id: number) =>
-  apiData(`/api/invitations/${asSegment(String(id))}/resend`, { ...bySuccess, method: 'POST' });
+  apiData(`/api/invitations/${asSegment(String(id))}/resend`, { ...bySuccess, method: 'POST', through: once() });
 
 export const cancelInvitation = (id: number) =>
   apiData(`/api/invitations/${asSegment(String(id))}`, { ...bySuccess, method: 'DELETE' });

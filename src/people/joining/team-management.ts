@@ -14,6 +14,7 @@ import { recordActions } from '../../ui/menu.ts';
 import { messageBoxes } from '../../ui/message-boxes.ts';
 import { recordList } from '../../ui/record-list.ts';
 import { type Column, headline, recordTable } from '../../ui/table.ts';
+import { withDoubt } from '../../ui/unanswered.ts';
 import { onSubmit, placeOf } from '../forms.ts';
 import { ownCompany } from '../own-company.ts';
 import { formatPhoneNumber } from '../records.ts';
@@ -71,7 +72,11 @@ async function send(form: HTMLFormElement) {
     });
   } catch (error) {
     const hasReason = error instanceof ApiError && !('raw' in error.data);
-    return showError(`Failed to send invitation${hasReason ? `: ${error.message}` : '. Please try again.'}`);
+    return showError(
+      hasReason
+        ? `Failed to send invitation: ${error.message}`
+        : withDoubt('Failed to send invitation. Please try again.', error),
+    );
   }
   showSuccess(`✓ Invitation sent to ${name}! They'll receive an SMS and email.`);
   form.reset();
@@ -83,7 +88,7 @@ async function resend({ id, operative_name: about }: TeamInvitation, button: HTM
   await whileBusy(button, 'Sending…', () =>
     resendInvitation(id).then(
       () => showSuccess('✓ Invitation resent successfully!'),
-      () => showError('Failed to resend invitation'),
+      (error) => showError(withDoubt('Failed to resend invitation', error)),
     ),
   );
 }

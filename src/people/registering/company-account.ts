@@ -1,5 +1,6 @@
+import { beginSession } from '../../runtime/owner.ts';
 import { apiFetch } from '../../runtime/request.ts';
-import { forgetHostedSignIns, sessionKeys } from '../../runtime/session.ts';
+import { forgetHostedSignIns } from '../../runtime/session.ts';
 import { writeStored } from '../../runtime/stored.ts';
 import { asRecord } from '../../runtime/text.ts';
 import { input, typed } from '../../ui/by-id.ts';
@@ -58,8 +59,7 @@ export const reactivate = ({ user_id }: RegistrationReply) =>
 async function brontavelFirebaseSignIn(email: string, password: string) {
   try {
     const { token } = await signIn(email, password);
-    writeStored(sessionKeys.token, token);
-    writeStored(sessionKeys.email, email);
+    beginSession(email, token);
     return token;
   } catch (error) {
     console.warn('Signing in after the registration failed:', error);

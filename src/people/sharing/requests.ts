@@ -1,4 +1,5 @@
 import { apiData } from '../../runtime/request.ts';
+import { once } from '../../ui/unanswered.ts';
 import { asSegment } from '../records.ts';
 import { ask, post } from '../requests.ts';
 
@@ -18,7 +19,11 @@ export const generateCode = (operative_id: number | null, expires_in_days: numbe
   post<ShareCode>('/api/access/generate', 'Generate failed', { operative_id, expires_in_days });
 
 export const sendCode = (code: string, to: { email: string } | { phone: string }) =>
-  apiData('/api/access/send', { method: 'POST', body: { code, ...to } });
+  apiData('/api/access/send', {
+    method: 'POST',
+    body: { code, ...to },
+    through: once({ about: 'email' in to ? to.email : to.phone }),
+  });
 
 export const validateCode = async (code: string) =>
   ask<{ records?: SharedRecord[] }>(`/api/access/validate/${asSegment(code)}`, 'Invalid or expired code');

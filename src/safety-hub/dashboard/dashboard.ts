@@ -4,6 +4,7 @@ import { type Action, wireActions } from '../../ui/actions.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
 import { offerSites } from '../../ui/site-chooser.ts';
 import { toast } from '../../ui/toast.ts';
+import { isInDoubt, whenUnanswered } from '../../ui/unanswered.ts';
 import { renderAlerts, renderDocs, renderFeed } from './dashboard-view.ts';
 import { counters, narrowedTo, type SafetyDashboard } from './records.ts';
 import { fetchDashboard, listSites, runJob } from './requests.ts';
@@ -78,6 +79,7 @@ const siteJob = (name: string, { withoutSite, started, done, demo, reloads }: Jo
     try {
       say((await runJob(name, picker.value)) || done);
     } catch (error) {
+      if (isInDoubt(error)) return say(reasonOf(error));
       return say(demo, `Sample message: the backend did not confirm this. ${reasonOf(error)}`);
     }
     if (reloads) await loadDashboard();
@@ -89,6 +91,7 @@ function withDemoFeed(feed: typeof DEMO_FEED) {
   return loadDashboard();
 }
 
+whenUnanswered(loadDashboard);
 wireActions(document.body, {
   refresh: { run: loadDashboard },
   scan: siteJob('ai-scan', {

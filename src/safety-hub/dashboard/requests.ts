@@ -1,5 +1,6 @@
 import { apiData, type ApiOptions } from '../../runtime/request.ts';
 import { asRecord, asText, safeArray } from '../../runtime/text.ts';
+import { once } from '../../ui/unanswered.ts';
 import type { DashboardSite, SafetyDashboard } from './records.ts';
 
 async function ask<Reply>(path: string, options?: ApiOptions) {
@@ -26,4 +27,7 @@ export async function fetchDashboard(site_id: string): Promise<SafetyDashboard> 
 
 /** Gives the backend's message. */
 export const runJob = async (job: string, site_id: string) =>
-  asText(asRecord(await ask(`/api/safety/${job}`, { method: 'POST', body: { site_id } })).message);
+  asText(
+    asRecord(await ask(`/api/safety/${job}`, { method: 'POST', body: { site_id }, through: once({ key: site_id }) }))
+      .message,
+  );

@@ -7,6 +7,7 @@ import { asChoice, type Choice } from '../../ui/choices.ts';
 import { chooseFiles } from '../../ui/choose-files.ts';
 import { openDrawer } from '../../ui/kit/drawer.ts';
 import { failedLoad, loadingList } from '../../ui/list-card.ts';
+import { mayHaveArrived } from '../../ui/unanswered.ts';
 import { Entries, fill } from '../entries.ts';
 import { CONTEXT, emptyState, tellFailure, tellSuccess } from './frame.ts';
 import { assigneeChoices, plainTime, type RecordAttachment, type SiteAssignee, type TrackedRecord } from './records.ts';
@@ -165,7 +166,9 @@ export function photos({ recordPath, attachments, none, uploaded, afterwards }: 
       try {
         await attachPhoto(recordPath, file, noted.trim());
       } catch (error) {
-        return tellFailure('Upload failed', error);
+        tellFailure('Upload failed', error);
+        if (mayHaveArrived(error)) await afterwards();
+        return;
       }
       if (note.value === noted) note.value = '';
       tellSuccess('Uploaded', uploaded);

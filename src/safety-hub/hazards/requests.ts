@@ -1,5 +1,6 @@
-import { apiData, formWith } from '../../runtime/request.ts';
+import { apiData, type ApiOptions, formWith } from '../../runtime/request.ts';
 import { safeArray } from '../../runtime/text.ts';
+import { once } from '../../ui/unanswered.ts';
 import type { CorrectiveAction, Hazard, RecordAttachment, SiteAssignee } from './records.ts';
 
 export type Filters = Record<string, string | undefined>;
@@ -47,11 +48,12 @@ export const withNulls = <Fields extends Assignment>(fields: Fields) => ({
   due_date: fields.due_date || null,
 });
 
-const send = <Reply>(method: string, path: string, body: unknown) =>
-  apiData<Reply>(path, { method, body, succeedsBy: 'no denial' });
+const send = <Reply>(method: string, path: string, body: unknown, through?: ApiOptions['through']) =>
+  apiData<Reply>(path, { method, body, through, succeedsBy: 'no denial' });
 
-export const createHazard = (fields: object) => send<{ hazard: Hazard }>('POST', '/api/hazards', fields);
-export const createAction = (fields: object) => send<{ action: CorrectiveAction }>('POST', '/api/actions', fields);
+export const createHazard = (fields: object) => send<{ hazard: Hazard }>('POST', '/api/hazards', fields, once());
+export const createAction = (fields: Record<string, unknown>) =>
+  send<{ action: CorrectiveAction }>('POST', '/api/actions', fields, once({ key: fields.source_id }));
 
 export const patchHazard = (id: string, fields: Assignment & { override?: true }) =>
   send('PATCH', hazardPath(id), withNulls(fields));
@@ -61,5 +63,5 @@ export const closeAction = (id: string, evidence_note: string) =>
 
 export function attachPhoto(recordPath: string, file: File, note: string) {
   const form = formWith({ file, note: note || undefined });
-  return send('POST', `${recordPath}/attachments`, form);
+  return send('POST', `${recordPath}/attachments`, form, once());
 }

@@ -7,6 +7,7 @@ import { markInvalid } from '../../ui/field-error.ts';
 import { messageBoxes } from '../../ui/message-boxes.ts';
 import { setupSignatureCanvas } from '../../ui/signature-pad.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
+import { once } from '../../ui/unanswered.ts';
 import { type Entered, type OlderPage, type OlderPageName, olderPages } from './pages.ts';
 
 const successTime = 3000;
@@ -30,6 +31,7 @@ export function startSigning() {
         method: 'POST',
         body: record,
         succeedsBy,
+        through: once(),
       });
       if (page.isCapture) pad.clear();
       if (page.success) show('success', page.success, page.isCapture ? undefined : successTime);

@@ -6,6 +6,7 @@ import { input } from '../../ui/by-id.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { setPanelToast, showProgress } from '../../ui/message-line.ts';
 import { emptyWhenSent } from '../../ui/sending.ts';
+import { once } from '../../ui/unanswered.ts';
 import { refreshDashboard } from './dashboard.ts';
 import { type Panel, refreshActivity } from './panels.ts';
 import { askBackend } from './requests.ts';
@@ -98,6 +99,7 @@ async function raiseReport({ type, prefix }: Report, form: HTMLFormElement) {
   try {
     await askBackend('/api/incidents/report', {
       method: 'POST',
+      through: once({ about: title, key: type }),
       body: {
         ...context,
         type,

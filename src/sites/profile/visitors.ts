@@ -9,6 +9,7 @@ import { setPanelToast, showProgress } from '../../ui/message-line.ts';
 import { type ListState, recordList } from '../../ui/record-list.ts';
 import { changeFrom, emptyWhenSent } from '../../ui/sending.ts';
 import { headline, recordTable } from '../../ui/table.ts';
+import { once } from '../../ui/unanswered.ts';
 import { filterInAddress, getUrlState, setUrlState } from './address.ts';
 import { refreshDashboard } from './dashboard.ts';
 import { viewAll } from './destinations.ts';
@@ -189,6 +190,7 @@ async function officeVisitorCheckIn(form: HTMLFormElement): Promise<boolean> {
     showProgress('visitorCheckInToast', 'Checking in…');
     await askBackend('/api/visitors/office-check-in', {
       method: 'POST',
+      through: once({ about: answers.full_name }),
       body: {
         company_id: site.companyId,
         site_id: siteId,

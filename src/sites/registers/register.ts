@@ -5,6 +5,7 @@ import { whileBusy } from '../../ui/busy.ts';
 import { setPanelToast, showProgress } from '../../ui/message-line.ts';
 import { type ListState, recordList } from '../../ui/record-list.ts';
 import { toast } from '../../ui/toast.ts';
+import { once } from '../../ui/unanswered.ts';
 import { filterInAddress, setUrlState } from '../profile/address.ts';
 import { refreshDashboard } from '../profile/dashboard.ts';
 import { type Panel, refreshActivity } from '../profile/panels.ts';
@@ -38,15 +39,16 @@ export const mountRegister =
       say.progress('');
       try {
         const names = item ? { ref: refOf(item, change.missingRef ?? missingRef) } : siteContext();
+        const about = item ? register.titleOf(item) : getSiteBasics().siteName;
+        const through = once({ about, key: item?.ref });
         let outcome = '';
         const send = async (fields: object) => {
-          const request = { method: 'POST', body: asBody({ ...names, ...fields }) };
+          const request = { method: 'POST', body: asBody({ ...names, ...fields }), through };
           const reply = await askBackend(`/api/${path}/register/${change.path}`, request).catch((error) => {
             throw new Error(`${change.failure} ${reasonOf(error)}`);
           });
           outcome = typeof change.done === 'string' ? change.done : change.done(asRecord(reply));
         };
-        const about = item ? register.titleOf(item) : getSiteBasics().siteName;
         if (!(await makeChange(change, { item, about, button, send }))) return;
         say.done(outcome);
       } catch (error) {

@@ -13,6 +13,8 @@ export interface HubAction {
   busy: string;
   path: string;
   body(): Promise<object> | object;
+  /** The backend stores or sends something for it, so that a repeat is not harmless. */
+  leavesTrace?(): boolean;
   failure: string;
   /** `sent` is the body as it went: the form may have changed since. */
   show(reply: AiReply, sent: Record<string, unknown>): unknown;
@@ -43,6 +45,7 @@ export const actions: Record<string, HubAction> = {
       site_id: typed('siteId') || 'default',
       save_to_iso: input('saveToIso').checked,
     }),
+    leavesTrace: () => input('saveToIso').checked,
     failure: 'Failed to generate. Check console.',
     show: (reply, { card_type }) => displayOutput(reply, 'Toolbox Talk', String(card_type)),
   },
@@ -110,6 +113,7 @@ export const actions: Record<string, HubAction> = {
       else form.append('rams_text', typed('templateText'));
       return form;
     },
+    leavesTrace: () => true,
     failure: 'Failed to learn template. Check console.',
     show({ template_id }) {
       void tell(`✅ Template learned successfully!\n\nTemplate ID: ${template_id}`);
@@ -142,6 +146,7 @@ export const actions: Record<string, HubAction> = {
       talk_text: outputText(),
       image_data: await imageData('toolbox'),
     }),
+    leavesTrace: () => true,
     failure: '❌ Error sending document.',
     show: ({ message }) => void tell(message || '✅ Document sent to all operatives!'),
   },

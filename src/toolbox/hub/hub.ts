@@ -4,6 +4,7 @@ import { byId, input } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { wireTabs } from '../../ui/tabs.ts';
+import { once, withDoubt } from '../../ui/unanswered.ts';
 import { askAi } from '../requests.ts';
 import { actions, type HubAction } from './actions.ts';
 import { hideOutput } from './output.ts';
@@ -11,7 +12,7 @@ import { type PictureMode, pictureModes, takePicture } from './pictures.ts';
 
 /** The AI safety hub: six modes that hand a document to the backend's AI and show what comes back. */
 
-async function run(button: HTMLButtonElement, { needs, busy, path, body, failure, show }: HubAction) {
+async function run(button: HTMLButtonElement, { needs, busy, path, body, leavesTrace, failure, show }: HubAction) {
   if (needs && !needs[0]()) {
     const [, missing, field] = needs;
     return field ? markInvalid(input(field), missing) : tell(missing);
@@ -19,12 +20,12 @@ async function run(button: HTMLButtonElement, { needs, busy, path, body, failure
   await whileBusy(button, busy, async () => {
     try {
       const sent = await body();
-      const reply = await askAi(path, sent);
+      const reply = await askAi(path, sent, leavesTrace?.() ? once() : undefined);
       if (reply.error) void tell(`Error: ${reply.error}`);
       else await show(reply, asRecord(sent));
     } catch (error) {
       console.error(error);
-      void tell(failure);
+      void tell(withDoubt(failure, error));
     }
   });
 }

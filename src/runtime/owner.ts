@@ -1,0 +1,126 @@
+import { sessionKeys } from './session.ts';
+import { keysBeginningWith, readKey, removeKey, writeKey, writeTogether } from './storage.ts';
+import { asRecord, asText, parseJson, safeArray } from './text.ts';
+
+/**
+ * Phones and tablets go from hand to hand, and from company to company. Whatever is kept on one belongs to somebody:
+ * nobody else is shown it or sends it, and nothing is deleted when the next person comes.
+ */
+
+const signedIn = () => readKey(sessionKeys.email).toLowerCase();
+
+/** A page belongs to whoever was signed in when it opened, or else to the first who signs in. */
+let user = signedIn();
+export const pageUser = () => (user ||= signedIn());
+
+export const hasSomebodyElseSignedIn = () => ![pageUser(), ''].includes(signedIn());
+
+/** For somebody who has signed in on this very page, which is theirs from now on. */
+export function beginSession(email: string, token?: string) {
+  // The name first: no other window may find the new token under the old one.
+  writeKey(sessionKeys.email, email);
+  if (token) writeKey(sessionKeys.token, token);
+  user = signedIn();
+}
+
+/** An owner is named by company, or by e-mail address while no company is known for it. */
+const companyKeyOf = (email: string) => `bv_companyOf:${email}`;
+const companyOf = (owner: string) => readKey(companyKeyOf(owner)) || owner;
+
+export const isCompanyKnown = () => readKey(companyKeyOf(pageUser())) !== '';
+
+/** The keys of a shelf hold what belongs to its holder. Everybody else's lies beside them, under `key:owner`. */
+interface Shelf {
+  keys: readonly string[];
+  holderKey: string;
+  ownerOf: (name: string) => string;
+}
+
+const companyShelf: Shelf = {
+  keys: [
+    'sitesData',
+    'currentSite',
+    'bv_last_site',
+    'brontavel_sites_hub_v1',
+    'brontavel_site_id',
+    'bv_lastSitePk',
+    'bv_lastTool',
+    'company_id',
+    'plantManagerDemo',
+    'CLIENTS',
+    'brontavel_company_branding_v1',
+    'brontavel_company_features_v1',
+    'brontavel_subcontractor_rbac_v1',
+    'bv_iso_vault_files_v1',
+    'bv_ai_rams_admin_v1',
+  ],
+  holderKey: 'bv_lastCompany',
+  ownerOf: companyOf,
+};
+
+const personalShelf: Shelf = { keys: ['bv_mileage_auto_enabled'], holderKey: 'bv_lastUser', ownerOf: String };
+
+/** What is there before anybody holds it goes to the first who comes. */
+function holderOf({ holderKey, ownerOf }: Shelf) {
+  if (!readKey(holderKey) && pageUser()) writeKey(holderKey, ownerOf(pageUser()));
+  return ownerOf(readKey(holderKey));
+}
+
+/** Where this page finds its own. While nobody is signed in, that is what the last user left. */
+export function placeOf(key: string) {
+  const shelf = [companyShelf, personalShelf].find(({ keys }) => keys.includes(key));
+  if (!shelf || !pageUser()) return key;
+  const owner = shelf.ownerOf(pageUser());
+  return [owner, ''].includes(holderOf(shelf)) ? key : `${key}:${owner}`;
+}
+
+/** The backend has said where the page's user belongs. Somebody without a company is an owner of their own. */
+export function noteCompany(company: unknown) {
+  if (!signedIn() || hasSomebodyElseSignedIn()) return;
+  writeKey(companyKeyOf(pageUser()), asText(company).toLowerCase() || pageUser());
+  handOver(companyShelf, (holder) => unmarkedForms().map((key) => [key, holder]));
+  handOver(personalShelf);
+}
+
+/** On a device too full for this, all stays where it is, and `placeOf` still keeps the owners apart. */
+function handOver(shelf: Shelf, marks?: (holder: string) => [string, string][]) {
+  const [holder, owner] = [holderOf(shelf), shelf.ownerOf(pageUser())];
+  if (!holder || holder === owner) return;
+  const moves = shelf.keys.flatMap((key): [string, string][] => [
+    [`${key}:${holder}`, readKey(key)],
+    [key, readKey(`${key}:${owner}`)],
+    [`${key}:${owner}`, ''],
+  ]);
+  writeTogether([...moves, ...(marks?.(holder) ?? []), [shelf.holderKey, owner]]);
+}
+
+/**
+ * Inspections that wait are never moved: another window may be adding one or sending them at any moment.
+ * Each has a mark beside it, under the time of its making, that names its company.
+ */
+export const formQueueKey = 'offlineFormQueue';
+export const formOnItsWayPrefix = 'offlineFormSending-';
+const markOf = (madeAt: unknown) => `offlineFormFor-${madeAt}`;
+
+const unmarkedForms = () =>
+  [
+    ...safeArray(parseJson(readKey(formQueueKey))).map((record) => asRecord(record).created_at),
+    ...keysBeginningWith(formOnItsWayPrefix).map((key) => key.slice(formOnItsWayPrefix.length)),
+  ]
+    .map(markOf)
+    .filter((mark) => !readKey(mark));
+
+const pageCompany = () => companyOf(pageUser()) || holderOf(companyShelf);
+
+/** `named` is the company that the form's link gives. False when the device did not take the mark. */
+export function markForm(madeAt: string, named = '') {
+  const company = (!pageUser() && named.toLowerCase()) || pageCompany();
+  return !company || readKey(markOf(madeAt)) !== '' || writeKey(markOf(madeAt), company);
+}
+
+export const unmarkForm = (madeAt: string) => removeKey(markOf(madeAt));
+
+export function isOwnForm(madeAt: string, named = '') {
+  const madeFor = companyOf(readKey(markOf(madeAt))) || holderOf(companyShelf);
+  return !madeFor || [madeFor, named.toLowerCase()].includes(pageCompany());
+}
