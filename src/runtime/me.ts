@@ -3,7 +3,7 @@ import { normalizePermissions } from './permissions.ts';
 import { apiResponse } from './request.ts';
 import { clearStoredAuthTokens, getStoredToken } from './session.ts';
 import { settings } from './settings.ts';
-import { asText, firstText } from './text.ts';
+import { asText, firstText, withoutNulls } from './text.ts';
 import { refreshToken, tokenInPlaceOf } from './token.ts';
 import { saysTokenIsInvalid } from './wrapper.ts';
 
@@ -103,7 +103,7 @@ export async function fetchMe(bearer = ''): Promise<MeRecord | null> {
     const response = await apiResponse('/api/users/me', request);
     isUnanswered = false;
     if (response.status === 401 && (await saysTokenIsInvalid(response))) clearStoredAuthTokens();
-    return response.ok ? await response.json() : null;
+    return response.ok ? (withoutNulls(await response.json()) as MeRecord | null) : null;
   } catch {
     return null;
   }

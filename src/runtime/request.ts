@@ -1,7 +1,7 @@
 import { backendBase, isCrossOrigin, joinUrl } from './base.ts';
 import { asBearer, getStoredToken } from './session.ts';
 import { refuseUnderAnotherName } from './somebody-else.ts';
-import { asRecord } from './text.ts';
+import { asRecord, withoutNulls } from './text.ts';
 import { tokenInPlaceOf } from './token.ts';
 import { saysTokenIsInvalid } from './wrapper.ts';
 
@@ -155,7 +155,7 @@ export function tellPlainly(failure: Error, wasOnline = true): never {
 export async function readJsonSafe(response: Response): Promise<unknown> {
   const text = await response.text();
   try {
-    return JSON.parse(text);
+    return withoutNulls(JSON.parse(text));
   } catch {
     return { raw: text };
   }

@@ -25,5 +25,19 @@ export function parseJson(text: string): unknown {
   }
 }
 
+/**
+ * The backend writes `null` where it has nothing. In a reply that has passed through here such a field is simply
+ * absent, as the types say and as default values expect, and a list of records has no gaps.
+ */
+export function withoutNulls(value: unknown): unknown {
+  if (typeof value !== 'object' || value === null) return value;
+  const fields = value as Record<string, unknown>;
+  for (const name in fields) fields[name] = withoutNulls(fields[name]) ?? undefined;
+  // In a list of figures or texts, the place may count.
+  const isListOfRecords =
+    Array.isArray(value) && value.every((entry) => entry === undefined || typeof entry === 'object');
+  return isListOfRecords ? value.filter((entry) => entry !== undefined) : value;
+}
+
 /** "1 photo", "3 photos". */
 export const counted = (count: number, thing: string) => `${count} ${thing}${count === 1 ? '' : 's'}`;

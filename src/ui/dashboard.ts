@@ -1,6 +1,6 @@
 import { signInAddress } from '../runtime/next.ts';
 import { type ApiOptions, apiResponse } from '../runtime/request.ts';
-import { asRecord, parseJson, safeArray, safeNumber } from '../runtime/text.ts';
+import { asRecord, parseJson, safeArray, safeNumber, withoutNulls } from '../runtime/text.ts';
 import { hideErrorBanner, showAccessDenied, showErrorBanner } from './dashboard-notices.ts';
 
 /**
@@ -39,7 +39,7 @@ export async function fetchJson<T = unknown>(
       return defaultValue;
     }
     const text = (await response.text()).trim();
-    const json = parseJson(text);
+    const json = withoutNulls(parseJson(text));
     if (response.ok) return (json as T | undefined) ?? defaultValue;
 
     const isQuiet = String(quiet).toLowerCase() === 'true';
