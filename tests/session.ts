@@ -22,7 +22,7 @@ export async function keepSession(
   const tokens = { expired: issueToken(store, user, -60), garbage: 'no.real.token', none: '' };
   const known = hosted && hostedSignInOf(store, user, token === 'expired' ? -60 : undefined);
   const keys = {
-    ...(known && { [known.key]: known.value }),
+    ...(known && { [known.key]: known.value, bv_loggedOutUid: '' }),
     firebaseIdToken: token ? tokens[token] : issueToken(store, user),
     userEmail: user.email,
     userRole: user.role,

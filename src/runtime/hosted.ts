@@ -13,6 +13,7 @@ import {
 } from 'firebase/auth';
 import { backendBase, joinUrl, resolveBase } from './base.ts';
 import { isLocalDevelopment, isLocalHost } from './page.ts';
+import { noteHostedSignIn } from './session.ts';
 import { type HostedAuthConfig, settings } from './settings.ts';
 import { signingOutEvent } from './sign-out.ts';
 
@@ -75,7 +76,7 @@ async function fetchConfiguration(audience: Audience): Promise<HostedAuthConfig 
 /** Refusals carry a `code` such as "auth/invalid-credential". */
 export async function signIn(email: string, password: string, audience?: Audience): Promise<SignedIn> {
   const { user } = await signInWithEmailAndPassword(await hostedAuth(audience), email, password);
-  return signedIn(user);
+  return signedIn(user, audience);
 }
 
 export async function createAccount(email: string, password: string): Promise<SignedIn> {
@@ -84,11 +85,11 @@ export async function createAccount(email: string, password: string): Promise<Si
 }
 
 /** A renewed token also carries a role that was given a moment ago; the one at hand does when the signal is weak. */
-export const signedIn = async (user: User): Promise<SignedIn> => ({
-  uid: user.uid,
-  email: user.email ?? '',
-  token: await user.getIdToken(true).catch(() => user.getIdToken()),
-});
+export async function signedIn(user: User, audience: Audience = 'users'): Promise<SignedIn> {
+  if (audience === 'users') noteHostedSignIn(user.uid);
+  const token = await user.getIdToken(true).catch(() => user.getIdToken());
+  return { uid: user.uid, email: user.email ?? '', token };
+}
 
 export const sendResetEmail = async (email: string, audience?: Audience) =>
   sendPasswordResetEmail(await hostedAuth(audience), email);

@@ -1,4 +1,5 @@
 import { keysBeginningWith, readKey, removeKey, writeKey } from './storage.ts';
+import { asRecord, asText, parseJson } from './text.ts';
 
 /** What the browser keeps about the signed-in user, and how it ends. */
 
@@ -42,10 +43,33 @@ const hostedUserPrefix = 'firebase:authUser:';
 
 const hostedUserKeys = () => keysBeginningWith(hostedUserPrefix);
 
-/** Tells without loading the service's library whether it could still know the user. */
-export const mayHaveHostedSignIn = () => hostedUserKeys().some((key) => key.endsWith(':users'));
+const renewingUserKey = () => hostedUserKeys().find((key) => key.endsWith(':users'));
+const renewingUid = () => asText(asRecord(parseJson(readKey(renewingUserKey() ?? ''))).uid);
 
 export const forgetHostedSignIns = () => hostedUserKeys().forEach((key) => removeKey(key));
+
+/**
+ * The library, in any window, stores its user again when a request that was under way ends. So whoever has logged out
+ * is noted, and is not renewed until they have given their password again.
+ */
+const loggedOutUidKey = 'bv_loggedOutUid';
+
+export function endHostedSignIns() {
+  const uid = renewingUid();
+  forgetHostedSignIns();
+  if (uid) writeKey(loggedOutUidKey, uid);
+}
+
+export function noteHostedSignIn(uid: string) {
+  if (readKey(loggedOutUidKey) === uid) removeKey(loggedOutUidKey);
+}
+
+/** Tells without loading the service's library whether it could still know the user. */
+export function mayHaveHostedSignIn() {
+  const loggedOut = readKey(loggedOutUidKey);
+  if (loggedOut && loggedOut === renewingUid()) removeKey(renewingUserKey()!);
+  return renewingUserKey() !== undefined;
+}
 
 /** Asked before signing in: without storage the next page would only ask for the password again. */
 export function canKeepSession(): boolean {

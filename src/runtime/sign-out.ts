@@ -1,5 +1,8 @@
-import { clearStoredAuthTokens, forgetHostedSignIns, sessionKeys } from './session.ts';
+import { clearStoredAuthTokens, endHostedSignIns, forgetHostedSignIns, sessionKeys } from './session.ts';
 import { readStored, removeStored, writeStored } from './stored.ts';
+
+/** A page with an edit that it cannot send cancels this event and asks. The event's `detail` signs out after all. */
+export const aboutToSignOutEvent = 'brontavel:about-to-sign-out';
 
 /** The last moment with a token: whoever holds an edit sends it now. */
 export const signingOutEvent = 'brontavel:signing-out';
@@ -22,7 +25,7 @@ export function signOut(clearKeys = clearStoredAuthTokens) {
   dispatchEvent(new Event(signingOutEvent));
   clearKeys();
   for (const key of signatureKeys) removeStored(key);
-  forgetHostedSignIns();
+  endHostedSignIns();
   signOutsHere++;
   writeStored(lastSignOutKey, String(Date.now()));
   // The hosted service's library stores its user again when a request that was under way ends.
@@ -30,8 +33,11 @@ export function signOut(clearKeys = clearStoredAuthTokens) {
 }
 
 export function endSession(then: string, clearKeys?: () => void) {
-  signOut(clearKeys);
-  location.assign(then);
+  const goOn = () => {
+    signOut(clearKeys);
+    location.assign(then);
+  };
+  if (dispatchEvent(new CustomEvent(aboutToSignOutEvent, { cancelable: true, detail: goOn }))) goOn();
 }
 
 export const logout = () =>

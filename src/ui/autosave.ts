@@ -1,5 +1,7 @@
-import { signingOutEvent } from '../runtime/sign-out.ts';
+import { hasSomebodyElseSignedIn } from '../runtime/owner.ts';
+import { aboutToSignOutEvent, signingOutEvent } from '../runtime/sign-out.ts';
 import { refreshToken, tokenRunsOutWithin } from '../runtime/token.ts';
+import { askYesNo } from './dialogs.ts';
 
 /**
  * Saves a form by itself when its user pauses. What nobody may lose:
@@ -30,6 +32,8 @@ interface Options {
 
 /** A page that is being left cannot renew its token any more. */
 const tokenReserve = 120_000;
+/** A phone with one bar calls itself online. What has gone unanswered for this long will hardly outlive the page. */
+const hangingTime = 3000;
 
 export function autosave({ pause, save, begin, show }: Options): Autosave {
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -37,12 +41,20 @@ export function autosave({ pause, save, begin, show }: Options): Autosave {
   let savedEdit = 0;
   let running: Promise<unknown> = Promise.resolve();
   let hasFailed = false;
+  let isSignedOut = false;
+  const unanswered = new Map<Promise<unknown>, number>();
+
+  const watched = (request: Promise<unknown>) => {
+    unanswered.set(request, Date.now());
+    return request.finally(() => unanswered.delete(request));
+  };
+  const hangs = () => [...unanswered.values()].some((since) => Date.now() - since > hangingTime);
 
   const send = async (isLeaving = false) => {
     const edit = lastEdit;
     show('saving');
     try {
-      await save(isLeaving);
+      await watched(save(isLeaving));
     } catch (error) {
       hasFailed = true;
       show('failed', error);
@@ -65,12 +77,22 @@ export function autosave({ pause, save, begin, show }: Options): Autosave {
     if (hasUnsavedEdits()) void send(true);
   };
 
-  const cannotSend = () => hasFailed || !navigator.onLine || tokenRunsOutWithin(0);
+  const cannotSend = () =>
+    hasFailed || hangs() || !navigator.onLine || tokenRunsOutWithin(0) || hasSomebodyElseSignedIn();
+  const wouldLoseEdits = () => !isSignedOut && hasUnsavedEdits() && cannotSend();
   const askBeforeLeaving = (event: BeforeUnloadEvent) => {
-    if (!hasUnsavedEdits() || !cannotSend()) return;
+    if (!wouldLoseEdits()) return;
     event.preventDefault();
     // Older browsers ask only when this is set.
     event.returnValue = 'unsaved';
+  };
+  /** The browser's own question would come too late: by then there is no token to save with. */
+  const askBeforeSigningOut = async (event: Event) => {
+    if (!wouldLoseEdits()) return;
+    event.preventDefault();
+    const choice = { verb: 'Log out', decline: 'Stay', isDestructive: true };
+    isSignedOut = await askYesNo('Your last change has not been saved yet. Log out and lose it?', choice);
+    if (isSignedOut) (event as CustomEvent<() => void>).detail();
   };
   const beginEditing = async () => {
     if (tokenRunsOutWithin(tokenReserve)) await refreshToken();
@@ -82,13 +104,14 @@ export function autosave({ pause, save, begin, show }: Options): Autosave {
   // A phone that comes out of a pocket may have a signal again without having noticed that it was gone.
   document.addEventListener('visibilitychange', () => (document.hidden ? sendBeforeLeaving() : tryAgain()));
   addEventListener('pagehide', sendBeforeLeaving);
+  addEventListener(aboutToSignOutEvent, askBeforeSigningOut);
   addEventListener(signingOutEvent, sendBeforeLeaving);
   addEventListener('beforeunload', askBeforeLeaving);
   addEventListener('online', tryAgain);
 
   return {
     schedule() {
-      if (!hasUnsavedEdits()) void beginEditing();
+      if (!hasUnsavedEdits()) void watched(beginEditing());
       lastEdit++;
       show('saving');
       clearTimeout(timer);

@@ -375,6 +375,24 @@ test('signing out sends the last edit, and no more than that while the rest may 
     .toMatchObject({ site_name: 'Last word', geofence_radius_m: 400 });
 });
 
+test('logging out asks first while a save hangs, and staying keeps the edit', async ({ page, backend }) => {
+  const site = addSite(backend);
+  await page.clock.install();
+  await open(page, site);
+  const saving = backend.hold(`PATCH /api/sites/${site.id}`);
+  await page.getByLabel('Site name').fill('One bar of signal');
+  await saving.arrived;
+  await page.clock.fastForward(5000);
+  await pressInMenu(page, 'Logout');
+  await expectTold(page, 'Your last change has not been saved yet.', false);
+  const question = page.waitForEvent('dialog');
+  await page.close({ runBeforeUnload: true });
+  await (await question).dismiss();
+  saving.release();
+  await expect(status(page)).toHaveText(/^Saved at/);
+  expect(await page.evaluate(() => localStorage.getItem('firebaseIdToken'))).not.toBeNull();
+});
+
 test('whoever leaves an edit that cannot be sent is asked first', async ({ page, context, backend }) => {
   const site = addSite(backend);
   await open(page, site);
