@@ -1,9 +1,13 @@
-import { describe, expect, test } from 'vitest';
-import { type Area, forAnyone } from './area.ts';
-import { openBackend } from './backend.ts';
-import { seedDemo } from './demo.ts';
+import { beforeAll, describe, expect, test } from 'vitest';
+import { type Area, type Asked, forAnyone } from './area.ts';
+import { documentsOf, isInForce } from './areas/registers/records.ts';
+import { type Backend, openBackend } from './backend.ts';
+import { demoCompany, seedDemo } from './demo.ts';
+import { users } from './people.ts';
 import { routesOf } from './routes.ts';
+import { signedAddresses } from './signed-addresses.ts';
 import { kind, openStore } from './store.ts';
+import { issueToken } from './tokens.ts';
 
 const areaWith = (...names: string[]): Area => ({
   routes: Object.fromEntries(names.map((name) => [name, forAnyone(() => {})])),
@@ -50,4 +54,43 @@ test('a request takes no screen of the same address, and only pages of this mach
   expect(await allowedFor('http://localhost:4000')).toBe('http://localhost:4000');
   expect(await allowedFor('https://elsewhere.example')).toBeNull();
   backend.close();
+});
+
+describe('what the backend refuses', () => {
+  let backend: Backend;
+  beforeAll(async () => void (backend = await openBackend({ quiet: true })));
+
+  const demo = () => ({ store: backend.store, company: demoCompany });
+  const operative = () => users(backend.store, demoCompany).first({ role: 'operative' })!;
+  const token = () => issueToken(backend.store, operative());
+  const ask = (path: string, body?: object, Authorization = token()) =>
+    backend.fetch(
+      new Request(new URL(path, 'http://127.0.0.1'), {
+        method: body ? 'POST' : 'GET',
+        headers: { Authorization },
+        body: JSON.stringify(body),
+      }),
+    );
+
+  function signOlderVersion() {
+    const { id, version } = documentsOf(demo(), 'RAMS').first(isInForce)!;
+    const signature = `data:image/png;base64,${'A'.repeat(200)}`;
+    const signed = { doc_type: 'RAMS', doc_id: id, version: version - 1, operative_id: operative().id, signature };
+    return ask('/api/sign/sign', signed);
+  }
+
+  function openAddressPastItsTime() {
+    const asked = { store: backend.store, request: new Request('http://127.0.0.1') } as Asked;
+    return ask(signedAddresses('/api/vault/open').make(asked, { company: demoCompany, id: 1 }, -1));
+  }
+
+  const form = { form_name: 'Ladder', form_id: 'FORM_004', fields: {}, assignment: { company_id: 'CALDER' } };
+  const forged = () => token().replace(/[^.]+$/, (signature) => 'A'.repeat(signature.length));
+
+  test.each([
+    ['a token with a wrong signature of the right length', 401, () => ask('/api/users/me', undefined, forged())],
+    ['a form that names another company', 403, () => ask('/api/save-form', form)],
+    ['a signature for an outdated version', 409, signOlderVersion],
+    ['an address past its time', 410, openAddressPastItsTime],
+  ])('%s: %d', async (_, status, send) => expect((await send()).status).toBe(status));
 });

@@ -163,7 +163,7 @@ const greeting = (address: string) => `
   Brontavel is running. Sign in at ${address}/login; every password is "${demoPassword}".
 
   1. As ${demoEmail('site_manager')}: Sites & Locations, Deansgate Basement, Safety. Assign a RAMS to Ann Lee.
-  2. As ${demoEmail('operative')}, at a phone's width: sign it, then inspect a ladder with the network off.
+  2. As ${demoEmail('operative')}, at a phone's width: sign it, open the ladder inspection, then switch the network off.
   3. Still as the operative: work with a simulated vibration watch at ${address}${simulatedWatchPage}
   4. As ${demoEmail('company_admin')}: invite somebody under Users. As ${demoEmail('director')}: see all companies.
   5. Or begin with a company of your own at ${address}/register

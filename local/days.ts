@@ -7,6 +7,7 @@ export const today = () => utcDayOf(Date.now());
 
 /** The day by this machine's clock, which stands in for the site's. */
 export const localDayOf = (time: string | Date) => new Date(time).toLocaleDateString('sv');
+export const localToday = () => localDayOf(new Date());
 
 /** The 30th of February is none. */
 export const isDay = (text: string) => !Number.isNaN(Date.parse(text)) && utcDayOf(Date.parse(text)) === text;

@@ -1,5 +1,5 @@
 import { fileDocument, readDocument } from '../../local/areas/drive/records.ts';
-import { textIn } from '../../local/areas/rams/reading.ts';
+import { textIn } from '../../local/reading.ts';
 import { ramsFiles } from '../../local/areas/rams/records.ts';
 import { sitesOf } from '../../local/areas/sites/records.ts';
 import { members } from '../../local/areas/sites/visits.ts';

@@ -1,23 +1,10 @@
-import { inflateSync } from 'node:zlib';
 import type { CompanyDataExtract, InsuranceExtract } from '../../../src/company/records.ts';
 import { area, forStaff, refuse } from '../../area.ts';
+import { csvRows, textIn } from '../../reading.ts';
 
 /** Reads a company's files by rules, where a real backend asks an AI service. What is not in a file is not in the reply. */
 
 const notice = 'Read by the local stand-in, which follows simple rules and is no AI.';
-
-/** Spreadsheets write commas or semicolons, by the language of the computer. */
-export function csvRows(text: string): string[][] {
-  const [headings = ''] = text.split('\n', 1);
-  const separator = headings.split(';').length > headings.split(',').length ? ';' : ',';
-  const cell = new RegExp(`(?:"((?:[^"]|"")*)"|([^${separator}\\r\\n]*))(${separator}|\\r?\\n|\\r|$)`, 'g');
-  const rows: string[][] = [[]];
-  for (const [, quoted, plain = '', end] of text.replace(/^\uFEFF/, '').matchAll(cell)) {
-    rows.at(-1)!.push((quoted?.replaceAll('""', '"') ?? plain).trim());
-    if (end !== separator) rows.push([]);
-  }
-  return rows.filter((row) => row.some(Boolean));
-}
 
 /** A heading belongs to the first of these that it fits: "Company e-mail" is an e-mail address. */
 const columns = {
@@ -58,19 +45,6 @@ export function peopleAndFirmsIn(files: { name: string; text: string }[]) {
   return found;
 }
 
-/** The lines that a PDF holds as plain text. A scan has none. */
-function textOfPdf(bytes: Buffer) {
-  const pages = [...bytes.toString('latin1').matchAll(/stream\r?\n(.*?)endstream/gs)].map(([, content = '']) => {
-    try {
-      return inflateSync(Buffer.from(content, 'latin1'), { maxOutputLength: 2 ** 24 }).toString('latin1');
-    } catch {
-      return content;
-    }
-  });
-  const lines = pages.join('\n').matchAll(/\(((?:\\.|[^\\()])*)\)\s*Tj/g);
-  return [...lines].map(([, line = '']) => line.replace(/\\(.)/g, '$1')).join('\n');
-}
-
 function insuranceIn(text: string): InsuranceExtract {
   const after = (label: string, value: string) => new RegExp(`(?:${label})${value}`, 'i').exec(text)?.[1]?.trim();
   const amount = (label: string) => Number(after(label, '[^\\d\\n]*(\\d[\\d,]*)')?.replaceAll(',', '')) || undefined;
@@ -107,7 +81,7 @@ export default area({
     }),
     'POST /api/ai/ocr-extract': forStaff(async ({ body: { file } }) => {
       if (!(file instanceof File)) throw refuse(400, 'No file was sent');
-      return { ...insuranceIn(textOfPdf(Buffer.from(await file.arrayBuffer()))), notice };
+      return { ...insuranceIn(textIn(file.name, await file.bytes())), notice };
     }),
   },
 });

@@ -1,7 +1,7 @@
 import type { McrSections } from '../../../src/finance/records.ts';
 import { refuse } from '../../area.ts';
 import { isDay, oneDay, utcDayOf } from '../../days.ts';
-import { csvRows } from '../company/reading.ts';
+import { csvRows } from '../../reading.ts';
 import { sheetRows } from './workbook.ts';
 
 /** A job's programme: reading it from a file, and what it says about a month. */

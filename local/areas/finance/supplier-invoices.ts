@@ -1,8 +1,8 @@
 import { area, type AskedByUser, type Demo, found, refuse } from '../../area.ts';
 import { isDay } from '../../days.ts';
+import { textIn } from '../../reading.ts';
 import { kind } from '../../store.ts';
 import { fingerprintOf } from '../people/records.ts';
-import { textIn } from '../rams/reading.ts';
 import { bookExpense, daysAgo, forAccountants, inPounds } from './records.ts';
 
 /** What the company owes: read from a file, approved, and paid once. */

@@ -2,9 +2,9 @@ import { parseHazards, parseSequence } from '../../../src/rams/records.ts';
 import { asText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, forStaff, found, refuse } from '../../area.ts';
 import { asLines, escapeHtml, standInNotice } from '../../paper.ts';
+import { textIn } from '../../reading.ts';
 import { regulationsOf, topicsFor } from '../toolbox/records.ts';
 import { judge } from './judging.ts';
-import { textIn } from './reading.ts';
 import { learnedTemplates } from './records.ts';
 import { headingsIn, inStyleOf, topicsOfWork, type Work, writeRams } from './writing.ts';
 

@@ -4,11 +4,11 @@ import { area, type AskedByUser, type Demo, forAnyone, forStaff, found, refuse }
 import { asLines } from '../../paper.ts';
 import { makePdf } from '../../pdf.ts';
 import { randomHex } from '../../random.ts';
+import { textIn } from '../../reading.ts';
 import type { Reach, Store } from '../../store.ts';
 import { ramsUploadsFolder } from '../drive/folders.ts';
 import { fileAt, fileDocument, sendFile } from '../drive/records.ts';
 import { sitesOf } from '../sites/records.ts';
-import { textIn } from './reading.ts';
 import { ramsFiles, sheetSignatures } from './records.ts';
 import { type Work, writeRams } from './writing.ts';
 

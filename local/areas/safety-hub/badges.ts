@@ -1,5 +1,5 @@
 import { type StatusBadge, statusLabels } from '../../../src/safety-hub/hazards/records.ts';
-import { localDayOf, oneDay } from '../../days.ts';
+import { oneDay } from '../../days.ts';
 import { isOpen, type Tracked } from './records.ts';
 
 const ratingTones: Record<string, string> = { High: 'bad', Medium: 'warn', Low: 'good' };
@@ -11,8 +11,6 @@ export const statusBadge = ({ status }: Tracked): StatusBadge => ({
   label: statusLabels[status],
   tone: statusTones[status],
 });
-
-export const today = () => localDayOf(new Date());
 
 export const isOverdue = (record: Tracked, day: string) => isOpen(record) && (record.due_date ?? day) < day;
 

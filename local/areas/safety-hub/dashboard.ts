@@ -2,7 +2,7 @@ import { hasPermission } from '../../../src/runtime/permissions.ts';
 import type { DashboardAlert, DashboardDocument } from '../../../src/safety-hub/dashboard/records.ts';
 import { signableDocuments } from '../../../src/signatures/records.ts';
 import { area, type AskedByUser, forOffice, forUsers, refuse } from '../../area.ts';
-import { oneDay } from '../../days.ts';
+import { localToday, oneDay } from '../../days.ts';
 import { makePdf } from '../../pdf.ts';
 import { users } from '../../people.ts';
 import type { Reach } from '../../store.ts';
@@ -19,7 +19,7 @@ import {
   siteEvents,
 } from '../registers/records.ts';
 import { type SavedSite, sitesOf } from '../sites/records.ts';
-import { isOverdue, today } from './badges.ts';
+import { isOverdue } from './badges.ts';
 import {
   actionKey,
   correctiveActions,
@@ -74,7 +74,7 @@ function papersOf(reach: Reach, site: SavedSite): DashboardDocument[] {
 }
 
 function gapsOf(reach: Reach, { site_id, site_name }: SavedSite): DashboardAlert[] {
-  const day = today();
+  const day = localToday();
   const dangers = hazards(reach)
     .all({ site_id, risk_rating: 'High' })
     .filter(isOpen)
@@ -185,7 +185,7 @@ function buildEvidencePack(asked: AskedByUser) {
   const gaps = gapsOf(asked, site).map(({ title = '', detail = '' }) => [title, detail]);
   const pack = makePdf({
     title: 'Evidence pack',
-    subtitle: `${site.site_name} (${site.site_id}), ${today()}`,
+    subtitle: `${site.site_name} (${site.site_id}), ${localToday()}`,
     sections: [
       { heading: 'Documents', table: [['Document', 'Type', 'Status', 'Signatures pending'], ...documents] },
       { heading: 'Hazards', table: [['Hazard', 'Risk', 'Status', 'Controls'], ...logged] },
@@ -195,7 +195,7 @@ function buildEvidencePack(asked: AskedByUser) {
   const path = fileDocument(asked, {
     site: site.site_id,
     docType: 'report',
-    name: `Evidence pack ${today()}.pdf`,
+    name: `Evidence pack ${localToday()}.pdf`,
     content: pack,
   });
   logEvent(asked, site.site_id, `Evidence pack built by ${authorOf(asked)}`);

@@ -1,11 +1,11 @@
 import { mayForceClose, riskRatings } from '../../../src/safety-hub/hazards/records.ts';
 import { PORTAL_STAFF_ROLES } from '../../../src/runtime/roles.ts';
 import { type Answering, type AskedByUser, forRoles, refuse } from '../../area.ts';
-import { isDay, toTheSecond } from '../../days.ts';
+import { isDay, localToday, toTheSecond } from '../../days.ts';
 import { users, usersOnRecord } from '../../people.ts';
 import type { Saved } from '../../store.ts';
 import { fileDocument } from '../drive/records.ts';
-import { dueBadge, isOverdue, statusBadge, today } from './badges.ts';
+import { dueBadge, isOverdue, statusBadge } from './badges.ts';
 import { hazardAttachments, isOpen, siteNamed, type Tracked } from './records.ts';
 
 /** What the routes of hazards and of actions do alike. */
@@ -48,7 +48,7 @@ export function mostUrgentFirst<Listed extends Saved<Tracked>>(
   records: Listed[],
   ratingOf: (record: Listed) => string,
 ) {
-  const day = today();
+  const day = localToday();
   const rank = (record: Listed) =>
     (isOpen(record) ? 100 : 0) +
     (isOverdue(record, day) ? 10 : 0) +
@@ -60,7 +60,7 @@ export function mostUrgentFirst<Listed extends Saved<Tracked>>(
 export function describer({ store, company }: AskedByUser) {
   const people = usersOnRecord(store, company).all();
   const names = new Map(people.map(({ uid, contact_name, email }) => [uid, contact_name || email]));
-  const day = today();
+  const day = localToday();
   return (record: Tracked) => ({
     company_id: company.toUpperCase(),
     assigned_to_display_name: names.get(record.assigned_to_user_id ?? '') ?? '',

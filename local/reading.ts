@@ -20,3 +20,16 @@ function unpacked(stream: string) {
 
 const linesIn = (page: string) =>
   [...page.matchAll(/\(((?:\\.|[^\\()]){0,2000})\)\s*Tj/g)].map(([, line = '']) => line.replace(/\\(.)/g, '$1'));
+
+/** Spreadsheets write commas or semicolons, by the language of the computer. */
+export function csvRows(text: string): string[][] {
+  const [headings = ''] = text.split('\n', 1);
+  const separator = headings.split(';').length > headings.split(',').length ? ';' : ',';
+  const cell = new RegExp(`(?:"((?:[^"]|"")*)"|([^${separator}\\r\\n]*))(${separator}|\\r?\\n|\\r|$)`, 'g');
+  const rows: string[][] = [[]];
+  for (const [, quoted, plain = '', end] of text.replace(/^\uFEFF/, '').matchAll(cell)) {
+    rows.at(-1)!.push((quoted?.replaceAll('""', '"') ?? plain).trim());
+    if (end !== separator) rows.push([]);
+  }
+  return rows.filter((row) => row.some(Boolean));
+}
