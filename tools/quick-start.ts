@@ -42,6 +42,9 @@ const addressOf = (script: string) => `/_astro/${basename(script)}`;
 
 async function putScriptsUpFront(file: string, folder: string) {
   const built = readFileSync(file, 'utf8');
+  // Else the build would succeed, and every screen would be slow without a word.
+  const [missed] = /<script[^>]*\ssrc=["']?\/_astro\/[^>]*>/.exec(built.replace(scriptTag, '')) ?? [];
+  if (missed) throw new Error(`${file} has a script that ${scriptTag} does not match: ${missed}`);
   const entries = [...built.matchAll(scriptTag)].map(([, source = '']) => join(folder, source));
   const merged = await mergeScripts(entries, folder, isShared);
   const modules = new Set([...merged.values()].flatMap((script) => [script, ...scriptsOf(script, folder)]));

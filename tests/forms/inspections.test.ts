@@ -5,7 +5,7 @@ import type { Backend } from '../../local/backend.ts';
 import { demoCompany } from '../../local/demo.ts';
 import { phonePhoto } from '../files.ts';
 import { answerDialog, expect, test } from '../fixtures.ts';
-import { formPage, keepOnDevice, queuedForms, sign } from './inspections.ts';
+import { answer, formPage, keepOnDevice, passes, queuedForms, sign } from './inspections.ts';
 
 const lastReceived = (backend: Backend) =>
   submissions({ store: backend.store, company: demoCompany }).all().at(-1)!.record;
@@ -17,14 +17,6 @@ async function open(page: Page, name: string, query = '') {
   await page.reload();
   await page.getByLabel('Location / Site').selectOption('Mill Lane');
 }
-
-const answer = async (page: Page, answers: string[]) => {
-  for (const [index, text] of answers.entries()) {
-    await page.locator('.check').nth(index).getByText(text, { exact: true }).click();
-  }
-};
-
-const passes = (count: number) => Array<string>(count).fill('Pass');
 
 test('an operative without an account inspects a tower from the code on it', async ({ page, backend, demo }) => {
   const assignment = assignments(demo).first({ form_id: 'FORM_002' })!;

@@ -21,3 +21,11 @@ export async function sign(page: Page, surface = 'sigCanvas') {
   await page.mouse.move(x + 150, y + 70, { steps: 4 });
   await page.mouse.up();
 }
+
+export const answer = async (page: Page, answers: string[]) => {
+  for (const [index, text] of answers.entries()) {
+    await page.locator('.check').nth(index).getByText(text, { exact: true }).click();
+  }
+};
+
+export const passes = (count: number) => Array<string>(count).fill('Pass');
