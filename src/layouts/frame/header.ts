@@ -51,8 +51,11 @@ export async function fillHeader() {
   const { company, role, user } = headerLabels(me);
   if (company) write('bvHeaderCompany', `Company: ${company}`);
   if (role) write('bvHeaderRole', `Role: ${role}`);
-  if (user) write('bvHeaderUser', user);
+  if (user) document.getElementById('bvHeaderUser')?.replaceChildren(...breakingBeforeAt(user));
 }
+
+const breakingBeforeAt = (address: string) =>
+  address.split(/(?=@)/).flatMap((piece) => [piece, document.createElement('wbr')]);
 
 /** The header is no place for error messages: without an answer it keeps its dashes. */
 async function loadRecord(): Promise<HeaderMeRecord | undefined> {
