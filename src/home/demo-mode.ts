@@ -1,3 +1,4 @@
+import { whenParsed } from '../runtime/page.ts';
 import { readStored, removeStored, writeStored } from '../runtime/stored.ts';
 
 /** Marks home screens as a demonstration. Only the banner tells: data, requests and rights stay as they are. */
@@ -33,7 +34,7 @@ function showBanner(text: string) {
   exit.textContent = 'Exit demo';
   exit.addEventListener('click', exitDemo);
   banner.append(words, exit);
-  document.body.prepend(banner);
+  whenParsed(() => document.body.prepend(banner));
 }
 
 function exitDemo() {

@@ -33,3 +33,9 @@ export const isLocalDevelopment = (page: Window = window) =>
 
 /** A parameter of the page's address, or empty text. */
 export const inAddress = (name: string) => new URLSearchParams(location.search).get(name)?.trim() ?? '';
+
+/** For a script with an address of its own, which a page may load in its head. */
+export function whenParsed(start: () => void) {
+  if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', start);
+  else start();
+}

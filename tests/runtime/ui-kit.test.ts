@@ -104,3 +104,26 @@ test('a toast shows text as text, above an open dialog, and goes by itself', asy
   await expect(page.locator('.bv-toasts:popover-open')).toBeVisible();
   await expect(message).toHaveCount(0);
 });
+
+test('screens and shared scripts put their objects on the window', async ({ page, signInAs }) => {
+  await signInAs('admin');
+  const expectFunctions = (...names: string[]) =>
+    expect.poll(() => page.evaluate(`[${names}].every((member) => typeof member === 'function')`)).toBe(true);
+  await page.goto('/safety-hub/safety-hub');
+  await expectFunctions('BV.toast', 'BV.navigateFrame');
+  await page.goto('/safety-hub/rams-builder');
+  await expectFunctions('BV.openDrawer');
+  await page.goto('/supplier/supplier-dashboard');
+  await expectFunctions('navigateTo', 'logout', 'openChat', 'closeChat');
+
+  await page.goto('/404?demo=1');
+  await page.evaluate(() => (document.body.innerHTML = '<b id="bvHeaderUser"></b><b id="bvUserLabel"></b>'));
+  const scripts = ['require-role', 'subcontractor-header', 'enterprise-shell', 'global', 'module-disabled'];
+  for (const name of [...scripts.map((script) => `js/${script}`), 'shared/demo-portal']) {
+    await page.addScriptTag({ url: `/${name}.js` });
+  }
+  await expectFunctions('BVRequireRole', 'navigateTo', 'BVRenderModuleDisabled');
+  await expect(page.locator('#bvHeaderUser')).toHaveText('admin@demo.example');
+  await expect(page.locator('#bvUserLabel')).not.toBeEmpty();
+  await expect(page.getByText('DEMO MODE')).toBeVisible();
+});

@@ -1,9 +1,9 @@
 import { render } from 'lit-html';
+import { startEnterpriseShell } from '../../layouts/frame/enterprise-shell.ts';
 import { beginSession } from '../../runtime/owner.ts';
 import { forgetHostedSignIns, sessionKeys } from '../../runtime/session.ts';
 import { newestWins, reasonOf } from '../../runtime/request.ts';
 import { settings } from '../../runtime/settings.ts';
-import { endSession } from '../../runtime/sign-out.ts';
 import { readStored, removeStored, writeStored } from '../../runtime/stored.ts';
 import { safeArray } from '../../runtime/text.ts';
 import { byId } from '../../ui/by-id.ts';
@@ -35,10 +35,10 @@ let companiesCache: DirectorCompanyRow[] = [];
 wireButtons();
 wireSetupRecords();
 wireSupport(loadCompanies);
+startEnterpriseShell();
 void boot();
 
 async function boot() {
-  byId('bvUserLabel').textContent = readStored(sessionKeys.name) || readStored(sessionKeys.email) || 'Signed out';
   if (!readStored(sessionKeys.token)) return showSignedOut('');
   try {
     const director = await api<DirectorMe>('/api/director/me');
@@ -165,8 +165,5 @@ function wireButtons() {
   byId('runChecksBtn').addEventListener('click', () => loadHealth(true));
   byId('refreshFinanceBtn').addEventListener('click', () => loadFinance(true));
   byId('exportBtn').addEventListener('click', exportCsv);
-  byId('bvLogoutBtn').addEventListener('click', () => {
-    endSession('/login', () => [sessionKeys.token, sessionKeys.role].forEach((key) => removeStored(key)));
-  });
   addEventListener('resize', () => drawOverviewChart(byId<HTMLCanvasElement>('overviewChart'), overview));
 }

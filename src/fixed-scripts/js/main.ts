@@ -1,5 +1,6 @@
 import { addLine, askChat, takeMessage } from '../../public-pages/chat.ts';
 import { scrollWithinPage } from '../../public-pages/scrolling.ts';
+import { whenParsed } from '../../runtime/page.ts';
 import { settings } from '../../runtime/settings.ts';
 import { tell } from '../../ui/dialogs.ts';
 
@@ -67,5 +68,4 @@ function start() {
   wireChat();
 }
 
-if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', start);
-else start();
+whenParsed(start);

@@ -1,4 +1,5 @@
 import { html, render } from 'lit-html';
+import { whenParsed } from '../../runtime/page.ts';
 import { apiData } from '../../runtime/request.ts';
 import { settings } from '../../runtime/settings.ts';
 import { readStored, writeStored } from '../../runtime/stored.ts';
@@ -95,5 +96,4 @@ function setUp() {
   keepChoice('theme', 'light', (theme) => (document.body.className = theme));
 }
 
-if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', setUp);
-else setUp();
+whenParsed(setUp);

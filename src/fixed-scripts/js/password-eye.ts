@@ -1,4 +1,4 @@
+import { whenParsed } from '../../runtime/page.ts';
 import { revealPasswords } from '../../ui/password-eye.ts';
 
-if (document.readyState === 'loading') document.addEventListener('DOMContentLoaded', revealPasswords);
-else revealPasswords();
+whenParsed(revealPasswords);

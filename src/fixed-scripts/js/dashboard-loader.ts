@@ -1,0 +1,3 @@
+import { publishDashboard } from '../../ui/dashboard.ts';
+
+publishDashboard();

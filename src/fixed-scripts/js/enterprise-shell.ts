@@ -1,0 +1,4 @@
+import { startEnterpriseShell } from '../../layouts/frame/enterprise-shell.ts';
+import { whenParsed } from '../../runtime/page.ts';
+
+whenParsed(startEnterpriseShell);

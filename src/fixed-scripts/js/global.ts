@@ -1,0 +1,3 @@
+import { publishNavigation } from '../../home/roles/navigation.ts';
+
+publishNavigation();

@@ -1,0 +1,3 @@
+import { publishModuleNotice } from '../../home/disabled/notice.ts';
+
+publishModuleNotice();

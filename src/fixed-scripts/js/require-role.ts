@@ -1,0 +1,3 @@
+import { publishGuard } from '../../runtime/guard.ts';
+
+publishGuard();

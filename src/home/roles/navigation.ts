@@ -1,0 +1,24 @@
+import { whenParsed } from '../../runtime/page.ts';
+import { signOut } from '../../runtime/sign-out.ts';
+import { tell } from '../../ui/dialogs.ts';
+
+/** Functions on the window, for handlers that stand in a page's markup. */
+
+const navigateTo = (address: string) => location.assign(address);
+
+export async function logout() {
+  // Whoever walks away from the message is signed out already.
+  if (window.BVAuth) signOut();
+  await tell('Logging out...');
+  if (window.BVAuth) window.BVAuth.logout();
+  else navigateTo('/login');
+}
+
+const showChat = (display: string) => document.getElementById('chatModal')?.style.setProperty('display', display);
+const openChat = () => showChat('block');
+const closeChat = () => showChat('none');
+
+export function publishNavigation() {
+  Object.assign(window, { navigateTo, logout, openChat, closeChat });
+  whenParsed(() => document.getElementById('chatButton')?.addEventListener('click', openChat));
+}
