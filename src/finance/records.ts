@@ -1,3 +1,5 @@
+import type { UserRole } from '../runtime/roles.ts';
+
 /** What the backend says about a company's money. Any field may be missing. Names ending in `_pence` are whole pence. */
 
 export interface KeyFigures {
@@ -83,7 +85,7 @@ export function penceFromInputGBP(typed: unknown): number | null {
 }
 
 /** Who may open the payments page. Approving there also takes the permission `qs.view`. */
-export const paymentsRoles = ['subcontractor', 'admin', 'super_admin', 'director'];
+export const paymentsRoles: readonly UserRole[] = ['subcontractor', 'admin', 'super_admin', 'director'];
 
 export interface ClaimRow {
   id?: number;

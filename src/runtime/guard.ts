@@ -12,12 +12,12 @@ import {
 import { signInAddress } from './next.ts';
 import { hasSomebodyElseSignedIn } from './owner.ts';
 import { isLocalDevelopment } from './page.ts';
-import { hasPermission as isGranted } from './permissions.ts';
 import { homeScreenOf, isPlatformAdmin, normalizeRole } from './roles.ts';
 import { getStoredToken, sessionKeys } from './session.ts';
 import { settings } from './settings.ts';
 import { logout } from './sign-out.ts';
 import { readStored, writeStored } from './stored.ts';
+import { applyPermissionVisibility, hasPermission, showWhatIsPermitted } from './visibility.ts';
 
 const onboardingScreen = '/operative/operative-onboarding';
 
@@ -33,8 +33,7 @@ export async function requireRole(allowed?: readonly string[]): Promise<void> {
   const mustFinishOnboarding = role === 'operative' && readStored(sessionKeys.needsOnboarding) === '1';
   if (mustFinishOnboarding && !location.pathname.endsWith(onboardingScreen)) return location.replace(onboardingScreen);
 
-  applyPermissionVisibility();
-  rememberHidden();
+  showWhatIsPermitted();
   const roles = (allowed ?? []).map(normalizeRole).filter(Boolean);
   if (roles.length > 0 && !roles.includes(role)) redirectByRole(role);
 }
@@ -99,27 +98,6 @@ export async function requirePermission(required?: string | readonly string[], o
   const keys = typeof required === 'object' ? required : [required ?? ''];
   const granted = normalizeRole(options.mode) === 'any' ? keys.some(hasPermission) : keys.every(hasPermission);
   if (!granted) location.replace(options.fallback || '/');
-}
-
-export const hasPermission = (key: unknown) => isGranted(key, getPermissions());
-
-/** Hides what the user may not see. Run it again on markup that is added later. */
-export function applyPermissionVisibility(root: ParentNode = document) {
-  for (const element of root.querySelectorAll<HTMLElement>('[data-permission]')) {
-    if (!hasPermission(element.dataset.permission)) element.style.display = 'none';
-  }
-}
-
-/** The next page leaves the same things out from the start (`components/Guard.astro`), not only once it knows the user. */
-function rememberHidden() {
-  const elements = [...document.querySelectorAll<HTMLElement>('[data-permission]')];
-  if (elements.length === 0) return;
-  const hidden = new Set(elements.map(({ dataset }) => dataset.permission).filter((key) => !hasPermission(key)));
-  writeStored(
-    'bvHiddenAtFirst',
-    [...hidden].map((key) => `[data-permission="${key}"] { display: none !important }`).join('\n'),
-  );
-  document.getElementById('bvHiddenAtFirst')?.remove();
 }
 
 const BVAuth = {

@@ -109,6 +109,36 @@ test('signing in does not wait for a backend that hangs', async ({ page, backend
   await page.waitForURL('**/subcontractor/subcontractor-dashboard', { timeout: 12_000 });
 });
 
+test('a window that is closed in the middle of a renewal does not undo a logout', async ({ page, signInAs }) => {
+  await signInAs('site_manager', { hosted: true });
+  await page.goto('/404');
+  const hosted = await page.evaluate(() => Object.entries(localStorage).find(([key]) => key.startsWith('firebase:'))!);
+  await page.goto('/logout');
+  await page.waitForURL((url) => url.pathname !== '/logout');
+  // What the other window's library does when its answer comes.
+  await page.evaluate((entry) => localStorage.setItem(...entry), hosted);
+  await page.goto(screen);
+  await page.waitForURL(`**${signInPage}`);
+
+  await signIn(page, 'site.manager@demo.example');
+  await page.waitForURL(`**${screen}`);
+  await page.evaluate(() => localStorage.removeItem('firebaseIdToken'));
+  await page.reload();
+  await expect(page.locator('#dashUpdated'), 'renewed again after the password').toHaveText(/\d/);
+});
+
+test('the menu is the same on a page without a guard', async ({ page, signInAs }) => {
+  await signInAs('site_manager');
+  await page.setViewportSize({ width: 1280, height: 800 });
+  const menuOf = async (address: string) => {
+    await page.goto(address);
+    await expect(page.locator('#bvHiddenAtFirst')).toHaveCount(0);
+    return page.locator('.bv-nav a:visible').allInnerTexts();
+  };
+  const unguarded = await menuOf('/admin/quality-inspection-dashboard');
+  expect(unguarded).toEqual(await menuOf('/subcontractor/subcontractor-dashboard'));
+});
+
 test('a renewal that ends after a logout signs nobody in again', async ({ page, context, signInAs, backend }) => {
   await signInAs('site_manager', { token: 'expired', hosted: true });
   const renewing = backend.hold(renewal);

@@ -29,7 +29,7 @@ wireActions(document.body, {
 wireLedger(refresh);
 // That page would send the others home without a word.
 const role = normalizeRole(readStored(sessionKeys.role));
-byId('toPayments').hidden = Boolean(role) && !paymentsRoles.includes(role);
+byId('toPayments').hidden = Boolean(role) && !paymentsRoles.some((allowed) => allowed === role);
 void refresh();
 
 /** A failed load leaves the figures as they were. */

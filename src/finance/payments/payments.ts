@@ -1,9 +1,9 @@
 import { render } from 'lit-html';
 import { MILEAGE_BAR as PERM_MILEAGE_DISABLED } from '../../people/records.ts';
-import { hasPermission } from '../../runtime/guard.ts';
 import { getLastMe, getPermissions, loadMe } from '../../runtime/me.ts';
 import { apiData, ApiError, newestWins, reasonOf } from '../../runtime/request.ts';
 import { firstText } from '../../runtime/text.ts';
+import { hasPermission } from '../../runtime/visibility.ts';
 import { wireActions } from '../../ui/actions.ts';
 import { askForm } from '../../ui/ask-form.ts';
 import { whileBusy } from '../../ui/busy.ts';

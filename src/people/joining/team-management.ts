@@ -1,8 +1,8 @@
 import { html, render } from 'lit-html';
-import { applyPermissionVisibility } from '../../runtime/guard.ts';
 import { ApiError } from '../../runtime/request.ts';
 import { sessionKeys } from '../../runtime/session.ts';
 import { readStored } from '../../runtime/stored.ts';
+import { applyPermissionVisibility } from '../../runtime/visibility.ts';
 import { badge, type Tone } from '../../ui/badge.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, typed } from '../../ui/by-id.ts';
