@@ -32,16 +32,28 @@ export function unmarkUnlessQueued({ created_at }: FormSubmission) {
   if (!queuedForms().some((record) => record.created_at === created_at)) unmarkForm(created_at);
 }
 
-/** False when the device did not take the record. The queue is then as it was. */
-export const saveFormOffline = (record: FormSubmission): Promise<boolean> =>
-  alone(() => markCompany(record) && changeStoredList<FormSubmission>(queueKey, (records) => [...records, record]));
+/** Records carry no id; two are the same when all of them is. */
+function placeIn(records: FormSubmission[], wanted: FormSubmission) {
+  const isSame = (record: FormSubmission) =>
+    record.created_at === wanted.created_at && JSON.stringify(record) === JSON.stringify(wanted);
+  return records.findIndex(isSame);
+}
 
-/** Takes out this one record, wherever it stands by now. Records carry no id; two are the same when all of them is. */
+/** A record waits once. False when the device did not take it: the queue is then as it was. */
+export const saveFormOffline = (record: FormSubmission): Promise<boolean> =>
+  alone(
+    () =>
+      markCompany(record) &&
+      changeStoredList<FormSubmission>(queueKey, (records) =>
+        placeIn(records, record) < 0 ? [...records, record] : records,
+      ),
+  );
+
+/** Takes out this one record, wherever it stands by now. */
 const removeFromQueue = (delivered: FormSubmission) =>
   alone(() => {
     changeStoredList<FormSubmission>(queueKey, (records) => {
-      const text = JSON.stringify(delivered);
-      const position = records.findIndex((record) => JSON.stringify(record) === text);
+      const position = placeIn(records, delivered);
       return records.filter((_, other) => other !== position);
     });
     unmarkUnlessQueued(delivered);

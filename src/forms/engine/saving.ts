@@ -28,7 +28,12 @@ async function submit(page: FormPage): Promise<boolean> {
 
   if (!navigator.onLine) return keepForLater(page, record, 'Offline. Saved and will sync when online.');
   if (hasSomebodyElseSignedIn()) return keepForLater(page, record, keptForOwnCompany);
-  const { reply, status } = await keptMeanwhile(record, () => postForm(record));
+  const { reply, status } = await keptMeanwhile(record, async () => {
+    const outcome = await postForm(record);
+    // If there is no room for it beside its copy, the try below comes when that has gone.
+    if (outcome.reply?.success !== true) await saveFormOffline(record);
+    return outcome;
+  });
   if (reply?.success !== true) {
     const reason = reply ? 'Server error' : 'Connection issue';
     return keepForLater(page, record, `${reason}. Saved offline and will sync when online.`, status);

@@ -2,11 +2,13 @@ import { formOnItsWayPrefix as prefix } from '../../runtime/owner.ts';
 import { keysBeginningWith } from '../../runtime/storage.ts';
 import { readStored, removeStored, writeStored } from '../../runtime/stored.ts';
 import type { FormSubmission } from './definition.ts';
-import { markCompany, saveFormOffline, unmarkUnlessQueued } from './queue.ts';
+import { markCompany, unmarkUnlessQueued, saveFormOffline } from './queue.ts';
 
 /**
  * A phone may close a page while it is sending. What is on its way therefore lies on the device too, with a lock
  * that ends with its page: the next replay finds the record without one and puts it into the queue.
+ * A page that is being closed still hears that its request has failed, and then no more: so `send` must have put
+ * the record into the queue before it returns.
  */
 export async function keptMeanwhile<T>(record: FormSubmission, send: () => Promise<T>): Promise<T> {
   markCompany(record);
