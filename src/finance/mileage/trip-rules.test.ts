@@ -124,10 +124,12 @@ test.each<[string, Fix[], number]>([
   expect(drive(trip, fixes).trip!.auto_miles).toBeCloseTo(miles);
 });
 
-test('typed miles come before those added up, and these before the straight line', () => {
+test('typed miles come first, then the larger of those added up and the straight line', () => {
   const driven = { ...trip, auto_miles: 30 };
   expect([milesOf(driven, place(0), 12.5), milesOf(driven, place(0)), milesOf(trip, null)]).toEqual([12.5, 30, null]);
   expect(milesOf(trip, place(7))).toBeCloseTo(7);
+  const locked = drive({ ...trip, auto_miles: 0.3 }, [[3_600_000, 0, 45]]).trip!;
+  for (const end of [place(45), null]) expect(milesOf(locked, end)).toBeCloseTo(45);
 });
 
 test('durations are rounded down', () => {

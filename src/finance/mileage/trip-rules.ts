@@ -79,12 +79,13 @@ function updateActiveAutoTripMileage(trip: StoredMileageTrip, { lat, lng, ts_ms 
   return { ...trip, auto_miles: (Number(trip.auto_miles) || 0) + counted, last_fix: { lat, lng, ts_ms } };
 }
 
-/** What was typed, else what was added up on the way, else the straight line. */
+/** What was typed, else what was added up on the way. A locked phone misses miles: no drive is shorter than the straight line. */
 export function milesOf(trip: StoredMileageTrip, end: Point | null, typed?: number): number | null {
   if (typed) return typed;
-  if (trip.auto_miles > 0) return trip.auto_miles;
-  const straight = trip.start_location && end ? haversineMiles(trip.start_location, end) : NaN;
-  return Number.isFinite(straight) ? straight : null;
+  const reached = end ?? trip.last_fix;
+  const straight = trip.start_location && reached ? haversineMiles(trip.start_location, reached) : NaN;
+  const miles = Math.max(trip.auto_miles || 0, straight || 0);
+  return miles > 0 || (end && straight === 0) ? miles : null;
 }
 
 export function fmtDurSeconds(value: number) {
