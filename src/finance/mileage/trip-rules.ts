@@ -1,5 +1,5 @@
 import { greatCircle } from '../../ui/position.ts';
-import type { TripPlace } from '../records.ts';
+import type { MileageTrip, TripPlace } from '../records.ts';
 
 /** When a trip starts and stops by itself, and how far it went. No clock, storage or request in here. */
 
@@ -17,6 +17,9 @@ export interface StoredMileageTrip {
   /** The last position that was counted for `auto_miles`. */
   last_fix: { lat: number; lng: number; ts_ms: number } | null;
 }
+
+/** A trip that has been asked for, and has no id yet. */
+export type TripStart = Omit<StoredMileageTrip, 'id'> & { started_at: string };
 
 export interface AutoState {
   /** Since when the device has been fast enough to start, or slow enough to stop. */
@@ -87,6 +90,19 @@ export function milesOf(trip: StoredMileageTrip, end: Point | null, typed?: numb
   const miles = Math.max(trip.auto_miles || 0, straight || 0);
   return miles > 0 || (end && straight === 0) ? miles : null;
 }
+
+export const listed = (trip: StoredMileageTrip, trips: readonly MileageTrip[]) =>
+  trips.find(({ id }) => String(id) === String(trip.id));
+
+/** Trip times are UTC, whether or not the backend writes the zone. */
+const utcMs = (time = '') => Date.parse(`${time.slice(0, 19).replace(' ', 'T')}Z`);
+
+/** The open trip that began with this start, give or take the backend's clock. Others may run on another device. */
+export const tripBegunBy = (start: Pick<TripStart, 'started_at'>, trips: readonly MileageTrip[]) =>
+  trips.find(
+    ({ started_at, stopped_at, duration_seconds }) =>
+      !stopped_at && !duration_seconds && Math.abs(utcMs(started_at) - utcMs(start.started_at)) <= 60_000,
+  );
 
 export function fmtDurSeconds(value: number) {
   const seconds = Math.max(0, Math.floor(value) || 0);
