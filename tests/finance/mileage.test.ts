@@ -65,14 +65,14 @@ test('a start whose answer was lost is taken up, by Auto and by hand, and never 
   const { id: user } = await signInAs('buyer');
   const drive = await takeTheWheel(page);
   const status = page.locator('#status');
-  const loseStart = async () => {
-    await expect(page.locator('#trips')).not.toContainText('Loading');
+  const loseStart = async (listed: string) => {
+    await expect(page.locator('#trips')).toContainText(listed);
     backend.interfere('POST /api/mileage/trips/start', { loseAnswer: true });
     await page.route('**/api/mileage/trips?*', (route) => route.abort());
   };
   await page.goto(screen);
   await press(page, 'Auto: OFF');
-  await loseStart();
+  await loseStart('No trips yet.');
   for (const second of [0, 20]) {
     await drive(second, 15);
     await drive(second + 15, 15);
@@ -87,7 +87,7 @@ test('a start whose answer was lost is taken up, by Auto and by hand, and never 
   await drive(720, 0, 5);
   await expect(status).toHaveText('Trip stopped');
 
-  await loseStart();
+  await loseStart('5.0');
   await press(page, 'Start Trip');
   await expectTold(page, 'may have started all the same');
   await page.reload();
