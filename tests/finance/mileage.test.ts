@@ -23,6 +23,13 @@ async function takeTheWheel(page: Page) {
     });
 }
 
+async function startByHand(page: Page) {
+  await page.goto(screen);
+  await page.getByLabel('Trip type').selectOption('business');
+  await press(page, 'Start Trip');
+  await expect(page.locator('#status')).toHaveText('Trip running');
+}
+
 test('a round trip starts by itself, survives a reload and claims its miles', async ({
   page,
   signInAs,
@@ -107,9 +114,7 @@ test('miles that the backend does not take after an earlier stop are told', asyn
   demo,
 }) => {
   const { id: user } = await signInAs('buyer');
-  await page.goto(screen);
-  await press(page, 'Start Trip');
-  await expect(page.locator('#status')).toHaveText('Trip running');
+  await startByHand(page);
   tripsOf(demo).change(tripsOf(demo).first({ user })!.id, { stopped_at: new Date().toISOString(), miles_total: 5 });
   await page.getByLabel('Miles (optional)').fill('35');
   backend.interfere('POST /api/mileage/trips/stop', { status: 400, body: { error: 'Stopped already' } });
@@ -127,10 +132,7 @@ test('a trip by hand is not replaced, nor stopped with nonsense or nothing', asy
   demo,
 }) => {
   const { id: user } = await signInAs('buyer');
-  await page.goto(screen);
-  await page.getByLabel('Trip type').selectOption('business');
-  await press(page, 'Start Trip');
-  await expect(page.locator('#status')).toHaveText('Trip running');
+  await startByHand(page);
   await press(page, 'Start Trip');
   await answerDialog(page, true);
 
@@ -157,9 +159,7 @@ test('a trip by hand is not replaced, nor stopped with nonsense or nothing', asy
 
 test('a trip that the backend does not know can be given up', async ({ page, signInAs, demo }) => {
   const { id: user } = await signInAs('buyer');
-  await page.goto(screen);
-  await press(page, 'Start Trip');
-  await expect(page.locator('#status')).toHaveText('Trip running');
+  await startByHand(page);
   tripsOf(demo).remove(tripsOf(demo).first({ user })!.id);
   await page.getByLabel('Miles (optional)').fill('4');
   for (const [isGivenUp, status] of [
