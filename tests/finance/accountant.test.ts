@@ -1,6 +1,6 @@
 import { billsOf } from '../../local/areas/finance/supplier-invoices.ts';
 import { makePdf } from '../../local/pdf.ts';
-import { answerDialog, expect, test } from '../fixtures.ts';
+import { answerDialog, expect, expectTold, press, test } from '../fixtures.ts';
 
 const screen = '/directors/ai-accountant';
 
@@ -57,6 +57,20 @@ test('each tab shows its reply, and keeps it when a later load fails', async ({ 
   await expect(page.getByRole('dialog')).toContainText('sample figures');
   await answerDialog(page, true);
   await expect(page.getByRole('dialog')).toContainText('Reference: LOCAL-');
+});
+
+test('a payroll whose answer was lost does not go on looking unpaid', async ({ page, signInAs, backend }) => {
+  await signInAs('director');
+  await page.goto(screen);
+  await page.getByRole('tab', { name: 'Payroll' }).click();
+  await expect(page.getByRole('tabpanel')).toContainText('pending');
+  backend.interfere('POST /api/finance/payroll/run', { loseAnswer: true });
+  backend.interfere('GET /api/finance/payroll', { cut: true });
+  await press(page, 'Process Payroll');
+  await answerDialog(page, true);
+  await expectTold(page, 'It may have arrived');
+  await expect(page.getByRole('tabpanel')).not.toContainText('pending');
+  await expect(page.locator('#cash_balance')).not.toHaveText('£84,250');
 });
 
 test('an operative sees the refusal and no figure', async ({ page, signInAs }) => {

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { claimsOf } from '../../local/areas/finance/claims.ts';
 import { users } from '../../local/people.ts';
-import { answerDialog, expect, test } from '../fixtures.ts';
+import { answerDialog, expect, expectTold, test } from '../fixtures.ts';
 
 const screen = '/subcontractor/subcontractor-payments';
 
@@ -72,12 +72,16 @@ test('a lost answer neither doubles a claim nor leaves a paid one looking unpaid
   }
 
   const { id } = claimsOf(demo).first({ description: 'Client handover' })!;
-  backend.interfere(`POST /api/subcontractor/expenses/claims/${id}/status`, { loseAnswer: true });
   const row = page.getByRole('row', { name: /Client handover/ });
-  await row.getByRole('button', { name: 'Mark paid' }).click();
-  await answerDialog(page, true);
-  await expect(page.getByRole('dialog')).toContainText('No connection');
-  await answerDialog(page, true);
+  for (const [interference, told] of [
+    [{ status: 403 }, 'Update failed (permission required).'],
+    [{ loseAnswer: true }, 'Update failed. No answer came. It may have arrived'],
+  ] as const) {
+    backend.interfere(`POST /api/subcontractor/expenses/claims/${id}/status`, interference);
+    await row.getByRole('button', { name: 'Mark paid' }).click();
+    await answerDialog(page, true);
+    await expectTold(page, told);
+  }
   await expect(row).toBeHidden();
 });
 

@@ -1,7 +1,7 @@
 import { demoRoles } from '../../local/demo.ts';
 import { users } from '../../local/people.ts';
 import { homeScreenOf, type UserRole } from '../../src/runtime/roles.ts';
-import { answerDialog, expect, test } from '../fixtures.ts';
+import { answerDialog, expect, pressExactly, test } from '../fixtures.ts';
 
 test('first-time setup keeps what was typed until the backend has it, and opens the home screen once', async ({
   page,
@@ -31,6 +31,8 @@ test('the field home works without signing in', async ({ page }) => {
   await page.goto('/field/index');
   await expect(page.getByText('Not logged in')).toBeVisible();
   await expect(page.getByRole('link', { name: /My Signatures/ })).toContainText('—');
+  await pressExactly(page, 'Menu');
+  await expect(page.getByText('Logout').filter({ visible: true })).toHaveCount(0);
 });
 
 test('the field home tells who is signed in and how much waits for a signature', async ({
@@ -46,6 +48,7 @@ test('the field home tells who is signed in and how much waits for a signature',
   await page.goto('/field/index');
   await expect(page.getByText('operative@demo.example • NORTHGATE')).toBeVisible();
   await expect(page.getByText('3 outstanding')).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Logout' })).toBeVisible();
 });
 
 /** Where each role tries to look in, and the home screen that it finds itself on. */

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { UserRole } from '../../../src/runtime/roles.ts';
 import { type Backend, openBackend } from '../../backend.ts';
 import { today } from '../../days.ts';
@@ -64,14 +64,21 @@ test('a claim is approved, then paid once, by those who may', async () => {
   expect((await call('buyer', 'subcontractor/reports/remittance')).rows).toMatchObject([{ id, status: 'paid' }]);
 });
 
-test('a trip that is stopped twice is claimed once, and a personal one never', async () => {
-  for (const trip_kind of ['business', 'personal']) {
-    const { trip } = await call('buyer', 'mileage/trips/start', { trip_kind, started_at: '2026-01-05T08:00:00Z' });
-    const stop = (role: UserRole) =>
-      statusOf(role, 'mileage/trips/stop', { trip_id: trip.id, stopped_at: '2026-01-05T09:00:00Z', miles_total: 20 });
-    expect([await stop('qs'), await stop('buyer'), await stop('buyer')]).toEqual([404, 200, 200]);
+test('only a business trip is claimed: once, for the local day, and with later miles until it is approved', async () => {
+  vi.stubEnv('TZ', 'Europe/London');
+  onTestFinished(() => void vi.unstubAllEnvs());
+  let trip_id: number;
+  const stop = (role: UserRole, miles_total: number) =>
+    statusOf(role, 'mileage/trips/stop', { trip_id, stopped_at: '2026-06-01T01:00:00Z', miles_total });
+  for (const trip_kind of [null, 'personal', 'business']) {
+    trip_id = (await call('buyer', 'mileage/trips/start', { trip_kind, started_at: '2026-05-31T23:30:00Z' })).trip.id;
+    expect(await stop('qs', 5)).toBe(404);
+    for (const miles of [5, 5, 20, 3]) expect(await stop('buyer', miles)).toBe(200);
   }
-  expect(claimsOf(demo()).all({ user: person('buyer').id })).toMatchObject([{ date: '2026-01-05', amount_pence: 900 }]);
+  const claims = () => claimsOf(demo()).all({ user: person('buyer').id });
+  claimsOf(demo()).change(claims()[0]!.id, { status: 'approved' });
+  expect([await stop('buyer', 20), await stop('buyer', 35)]).toEqual([200, 409]);
+  expect(claims()).toMatchObject([{ date: '2026-06-01', amount_pence: 900 }]);
 });
 
 test('an invoice, the payroll and a VAT return go out once', async () => {

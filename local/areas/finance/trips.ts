@@ -1,14 +1,17 @@
 import type { MileageTrip, TripPlace } from '../../../src/finance/records.ts';
 import { asRecord, asText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, type Demo, forUsers, found, refuse } from '../../area.ts';
-import { kind } from '../../store.ts';
+import { localDayOf } from '../../days.ts';
+import { kind, type Reach } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
-import { checkedMiles, claimMileage, mayClaim } from './claims.ts';
+import { checkedMiles, claimMileage, claimsOf, mayClaim } from './claims.ts';
 import { csvAnswer } from './records.ts';
 
-/** Each user's own journeys. One that ends with miles becomes a claim, unless it was personal. */
+/** Each user's own journeys. A business trip that ends with miles becomes a claim. */
 
-export const tripsOf = kind<Omit<MileageTrip, 'id'> & { user: number; started_at: string }>('mileage-trips');
+type Trip = Omit<MileageTrip, 'id'> & { user: number; started_at: string; claim?: number };
+
+export const tripsOf = kind<Trip>('mileage-trips');
 
 const ownTrips = (asked: AskedByUser) => tripsOf(asked).all({ user: asked.user.id }).reverse();
 
@@ -45,23 +48,35 @@ function stop(asked: AskedByUser) {
     ownTrips(asked).find(({ id }) => id === Number(body.trip_id)),
     'Trip',
   );
-  // The answer to the first stop may have been lost on the road: the second must succeed, and claim nothing.
-  if (trip.stopped_at) return { success: true };
+  const miles = Number(body.miles_total) >= 0.05 ? checkedMiles(body.miles_total) : null;
+  // The answer to the first stop may have been lost on the road. The second counts only if the drive went on.
+  if (trip.stopped_at && (miles ?? 0) < (trip.miles_total ?? 0) + 0.05) return { success: true };
+  withdrawClaim(asked, trip);
 
   const stopped_at = checkedTime(body.stopped_at);
-  const miles = Number(body.miles_total) >= 0.05 ? checkedMiles(body.miles_total) : null;
+  const isClaimed = miles && trip.trip_kind === 'business' && mayClaim(user);
   tripsOf(asked).change(trip.id, {
     stopped_at,
     end_location: placeIn(body.end_location),
     miles_total: miles,
     duration_seconds: Math.max(0, (Date.parse(stopped_at) - Date.parse(trip.started_at)) / 1000),
+    claim: isClaimed ? claimTrip(asked, trip, miles).id : undefined,
   });
-  if (miles && trip.trip_kind !== 'personal' && mayClaim(user)) {
-    const site = sitesOf(asked).first(({ site_id }) => site_id.toLowerCase() === trip.site_id?.toLowerCase());
-    const [date, description] = [trip.started_at.slice(0, 10), trip.purpose || 'Trip'];
-    claimMileage(asked, { user: user.id, date, miles, description, site_pk: site?.id ?? null });
-  }
   return { success: true };
+}
+
+function claimTrip(reach: Reach, { user, started_at, purpose, site_id }: Trip, miles: number) {
+  const site = sitesOf(reach).first((known) => known.site_id.toLowerCase() === site_id?.toLowerCase());
+  const [date, description] = [localDayOf(started_at), purpose || 'Trip'];
+  return claimMileage(reach, { user, date, miles, description, site_pk: site?.id ?? null });
+}
+
+function withdrawClaim(reach: Reach, trip: Trip) {
+  const claim = trip.claim && claimsOf(reach).get(trip.claim);
+  if (!claim) return;
+  if (claim.status !== 'submitted')
+    throw refuse(409, `This trip was stopped before, and its claim for ${claim.miles} miles is ${claim.status}.`);
+  claimsOf(reach).remove(claim.id);
 }
 
 function exportTrips(asked: AskedByUser) {
@@ -88,8 +103,8 @@ function seed(demo: Demo) {
     const started_at = checkedTime(demo.inDays(-ago));
     const stopped_at = checkedTime(demo.inDays(-ago, minutes / 60));
     const trip = { user, purpose, started_at, stopped_at, trip_kind: 'business', site_id: site?.site_id };
-    tripsOf(demo).add({ ...trip, miles_total: miles, duration_seconds: minutes * 60 });
-    claimMileage(demo, { user, date: started_at.slice(0, 10), miles, description: purpose, site_pk: site?.id ?? null });
+    const claim = claimTrip(demo, trip, miles).id;
+    tripsOf(demo).add({ ...trip, miles_total: miles, duration_seconds: minutes * 60, claim });
   }
 }
 

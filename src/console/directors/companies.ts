@@ -25,6 +25,9 @@ const nameOf = ({ id, name }: DirectorCompanyRow) => name || `Company #${id}`;
 const emailOf = ({ admin_email }: DirectorCompanyRow, isPrivate: boolean) =>
   isPrivate ? maskEmail(admin_email) : (admin_email ?? '').trim();
 
+/** An address has no blank, so a narrow column would break it in mid-word. */
+const breakingAtJoints = (email: string) => email.split(/(?=[@.])/).map((part) => html`<wbr />${part}`);
+
 export const messageRow = (text: string) =>
   html`<tr>
     <td colspan="7">${text}</td>
@@ -44,7 +47,7 @@ export const companyRows = (
               <b>${nameOf(company)}</b>
               <div class="bv-meta">Key: ${company.company_key || '—'}</div>
             </td>
-            <td data-th="Admin email">${emailOf(company, isPrivate) || '—'}</td>
+            <td data-th="Admin email">${breakingAtJoints(emailOf(company, isPrivate) || '—')}</td>
             <td data-th="Status">
               <b class=${company.subscription_status === 'canceled' ? 'bad' : 'accent'}
                 >${company.subscription_status || 'pending'}</b

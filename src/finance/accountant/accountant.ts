@@ -159,8 +159,8 @@ async function submitVat(button: HTMLButtonElement) {
       body,
     );
     tellDone('✅ VAT Return Submitted!', `${message}\nReference: ${submission?.hmrc_reference ?? '—'}`);
-    await loadObligations();
   });
+  await loadObligations();
 }
 
 /** Two buttons lead here. */
@@ -179,7 +179,8 @@ async function runPayroll(button: HTMLButtonElement) {
       `${payroll?.employees_paid ?? '—'} employees paid\nTotal: £${payroll?.total_amount ?? '—'}`,
       message,
     );
-    await Promise.all([loadPayroll(), loadFigures()]);
   });
+  // Also after a failure: the signal may be back only now, and a refusal may mean that it has been paid.
+  await Promise.all([loadPayroll(), loadFigures()]);
   isPayrollRunning = false;
 }

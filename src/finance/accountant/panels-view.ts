@@ -13,6 +13,8 @@ const row = (name: unknown, smallPrint: unknown, pounds: unknown, mark?: unknown
     <span class="amount">${moneyGBP(pounds)}</span>${mark}
   </li>`;
 
+const bulleted = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(' • ');
+
 const list = (rows: unknown[] | undefined, otherwise: string) =>
   rows?.length
     ? html`<ul class="bv-list">
@@ -68,16 +70,21 @@ export const expenseSummary = ({ total, by_category, vat_recoverable }: FinanceR
 
 export const bankAccounts = ({ accounts }: FinanceReplies['bank-accounts']) =>
   list(
-    accounts?.map(({ bank_name, account_name = '', sort_code = '', account_number = '', balance, status }) =>
-      row(bank_name, `${account_name} • ${sort_code} ${account_number}`, balance, badge(status, 'good')),
+    accounts?.map(({ bank_name, account_name, sort_code = '', account_number = '', balance, status }) =>
+      row(bank_name, bulleted(account_name, `${sort_code} ${account_number}`.trim()), balance, badge(status, 'good')),
     ),
     'No bank account is linked.',
   );
 
 export const taxObligations = ({ obligations }: FinanceReplies['hmrc/tax-obligations']) =>
   list(
-    obligations?.map(({ type, period = '', due_date = '', amount_due, status }) =>
-      row(type, `${period} • Due: ${due_date}`, amount_due, badge(status, status === 'open' ? 'warn' : 'good')),
+    obligations?.map(({ type, period, due_date, amount_due, status }) =>
+      row(
+        type,
+        bulleted(period, due_date && `Due: ${due_date}`),
+        amount_due,
+        badge(status, status === 'open' ? 'warn' : 'good'),
+      ),
     ),
     'No tax is due.',
   );

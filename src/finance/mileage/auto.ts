@@ -2,7 +2,7 @@ import { readStored, writeStored } from '../../runtime/stored.ts';
 import { write } from '../../ui/by-id.ts';
 import { knowsPosition } from '../../ui/position.ts';
 import { showStatus } from '../status.ts';
-import { keepTrip, runningTrip } from './running-trip.ts';
+import { isDriverSignedIn, keepTrip, runningTrip } from './running-trip.ts';
 import { type AutoState, maybeAutoStartOrStop, type TrackFix } from './trip-rules.ts';
 import { isChanging, startTrip, stopTrip } from './trips.ts';
 
@@ -40,6 +40,8 @@ function stopAutoWatch() {
 
 function follow(position: GeolocationPosition) {
   if (!position.coords || isChanging()) return;
+  // Whoever has the phone now is on a journey of their own.
+  if (!isDriverSignedIn()) return void (autoState = {});
   const fix = posToFix(position);
   const before = runningTrip();
   const { state, trip, command } = maybeAutoStartOrStop({ state: autoState, trip: before }, fix);

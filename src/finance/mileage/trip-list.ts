@@ -6,6 +6,8 @@ import { emptyList, listContents } from '../../ui/list-card.ts';
 import { recordList } from '../../ui/record-list.ts';
 import { type Column, headline, recordTable } from '../../ui/table.ts';
 import type { MileageTrip } from '../records.ts';
+import { takeUpUnanswered } from './running-trip.ts';
+import { showDetails, showRunning } from './trip-card.ts';
 import { fmtDurSeconds } from './trip-rules.ts';
 
 const unlessAbsent = (value: number | null | undefined, text: (value: number) => string) =>
@@ -22,14 +24,20 @@ const columns: Column<MileageTrip>[] = [
 const table = (rows: MileageTrip[]) =>
   rows.length === 0 ? emptyList('No trips yet.') : recordTable({ label: 'Recent trips', columns, rows });
 
-const load = recordList(
-  async () =>
-    (await apiData<{ items?: MileageTrip[] }>('/api/mileage/trips?limit=25', { credentials: 'include' })).items ?? [],
-  (state) => {
-    if (state.is !== 'loading')
-      write('tripCount', state.is === 'failed' ? 'Failed to load trips' : `${state.reply.length} shown`);
-    render(listContents(state, table, renderList), byId('trips'));
-  },
-);
+/** Whoever asks for the trips may find the one whose start got no answer. */
+export async function loadTrips() {
+  const { items = [] } = await apiData<{ items?: MileageTrip[] }>('/api/mileage/trips?limit=25', {
+    credentials: 'include',
+  });
+  if (takeUpUnanswered(items)) showRunning();
+  showDetails(items);
+  return items;
+}
+
+const load = recordList(loadTrips, (state) => {
+  if (state.is !== 'loading')
+    write('tripCount', state.is === 'failed' ? 'Failed to load trips' : `${state.reply.length} shown`);
+  render(listContents(state, table, renderList), byId('trips'));
+});
 
 export const renderList = (): Promise<void> => load(true);

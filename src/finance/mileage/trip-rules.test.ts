@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { fmtDurSeconds, maybeAutoStartOrStop, milesOf, type Step, type StoredMileageTrip } from './trip-rules.ts';
+import {
+  fmtDurSeconds,
+  maybeAutoStartOrStop,
+  milesOf,
+  type Step,
+  type StoredMileageTrip,
+  tripBegunBy,
+} from './trip-rules.ts';
 
 const milesPerDegree = (3958.7613 * Math.PI) / 180;
 const place = (mile: number) => ({ lat: mile / milesPerDegree, lng: 0, accuracy_m: null });
@@ -124,10 +131,22 @@ test.each<[string, Fix[], number]>([
   expect(drive(trip, fixes).trip!.auto_miles).toBeCloseTo(miles);
 });
 
-test('typed miles come before those added up, and these before the straight line', () => {
+test('typed miles come first, then the larger of those added up and the straight line', () => {
   const driven = { ...trip, auto_miles: 30 };
   expect([milesOf(driven, place(0), 12.5), milesOf(driven, place(0)), milesOf(trip, null)]).toEqual([12.5, 30, null]);
   expect(milesOf(trip, place(7))).toBeCloseTo(7);
+  const locked = drive({ ...trip, auto_miles: 0.3 }, [[3_600_000, 0, 45]]).trip!;
+  for (const end of [place(45), null]) expect(milesOf(locked, end)).toBeCloseTo(45);
+});
+
+test.each([
+  [{ started_at: '2026-06-01T08:00:00Z' }, true],
+  [{ started_at: '2026-06-01 08:00:01' }, true],
+  [{ started_at: '2026-06-01T07:00:00Z' }, false],
+  [{ started_at: '2026-06-01T08:00:00Z', stopped_at: '2026-06-01T08:00:20Z' }, false],
+  [{}, false],
+])('whether %j is the trip of a start without an answer', (listed, isIt) => {
+  expect(Boolean(tripBegunBy({ started_at: '2026-06-01T08:00:00.700Z' }, [{ id: 1, ...listed }]))).toBe(isIt);
 });
 
 test('durations are rounded down', () => {

@@ -1,5 +1,5 @@
 import { greatCircle } from '../../ui/position.ts';
-import type { TripPlace } from '../records.ts';
+import type { MileageTrip, TripPlace } from '../records.ts';
 
 /** When a trip starts and stops by itself, and how far it went. No clock, storage or request in here. */
 
@@ -17,6 +17,9 @@ export interface StoredMileageTrip {
   /** The last position that was counted for `auto_miles`. */
   last_fix: { lat: number; lng: number; ts_ms: number } | null;
 }
+
+/** A trip that has been asked for, and has no id yet. */
+export type TripStart = Omit<StoredMileageTrip, 'id'> & { started_at: string };
 
 export interface AutoState {
   /** Since when the device has been fast enough to start, or slow enough to stop. */
@@ -79,13 +82,27 @@ function updateActiveAutoTripMileage(trip: StoredMileageTrip, { lat, lng, ts_ms 
   return { ...trip, auto_miles: (Number(trip.auto_miles) || 0) + counted, last_fix: { lat, lng, ts_ms } };
 }
 
-/** What was typed, else what was added up on the way, else the straight line. */
+/** What was typed, else what was added up on the way. A locked phone misses miles: no drive is shorter than the straight line. */
 export function milesOf(trip: StoredMileageTrip, end: Point | null, typed?: number): number | null {
   if (typed) return typed;
-  if (trip.auto_miles > 0) return trip.auto_miles;
-  const straight = trip.start_location && end ? haversineMiles(trip.start_location, end) : NaN;
-  return Number.isFinite(straight) ? straight : null;
+  const reached = end ?? trip.last_fix;
+  const straight = trip.start_location && reached ? haversineMiles(trip.start_location, reached) : NaN;
+  const miles = Math.max(trip.auto_miles || 0, straight || 0);
+  return miles > 0 || (end && straight === 0) ? miles : null;
 }
+
+export const listed = (trip: StoredMileageTrip, trips: readonly MileageTrip[]) =>
+  trips.find(({ id }) => String(id) === String(trip.id));
+
+/** Trip times are UTC, whether or not the backend writes the zone. */
+const utcMs = (time = '') => Date.parse(`${time.slice(0, 19).replace(' ', 'T')}Z`);
+
+/** The open trip that began with this start, give or take the backend's clock. Others may run on another device. */
+export const tripBegunBy = (start: Pick<TripStart, 'started_at'>, trips: readonly MileageTrip[]) =>
+  trips.find(
+    ({ started_at, stopped_at, duration_seconds }) =>
+      !stopped_at && !duration_seconds && Math.abs(utcMs(started_at) - utcMs(start.started_at)) <= 60_000,
+  );
 
 export function fmtDurSeconds(value: number) {
   const seconds = Math.max(0, Math.floor(value) || 0);

@@ -107,13 +107,15 @@ function setClaimStatus(
 ) {
   return whileBusy(button, 'Updating…', async () => {
     showStatus('Updating…');
+    const through = once({ key: body.status });
     try {
-      await apiData(`${claims}/${encodeURIComponent(id!)}/status`, { method: 'POST', body, succeedsBy: 'ok' });
+      await apiData(`${claims}/${encodeURIComponent(id!)}/status`, { method: 'POST', body, succeedsBy: 'ok', through });
     } catch (error) {
       showStatus('Update failed', 'bad');
-      await tell(`Update failed (permission required).\n\n${reasonOf(error)}`);
+      const status = error instanceof ApiError && error.status;
+      await tell(`Update failed${status === 403 ? ' (permission required)' : ''}.\n\n${reasonOf(error)}`);
       // The claim may have moved on, by this request or by a colleague's, and must not go on looking unpaid.
-      if (mayHaveArrived(error) || (error instanceof ApiError && error.status === 409)) await loadReport();
+      if (mayHaveArrived(error) || status === 409) await loadReport();
       return;
     }
     toast({ title: 'Updated', description: `The claim is ${body.status}.`, tone: 'good' });

@@ -4,7 +4,7 @@ import { newId } from '../../ui/new-id.ts';
 
 /** Sample forms, tasks and plant defects, kept in this browser, that show what the portal's feed will tell. */
 
-export const SITES = ['Deansgate Basement', 'Trafford Wharf Drainage', 'Stockport Retaining Wall'] as const;
+export const SITES = ['Sample Site A', 'Sample Site B', 'Sample Site C'] as const;
 
 interface DemoForm {
   id: string;
