@@ -6,6 +6,11 @@ test('steps lose their numbers and blank lines', () => {
   expect(titles).toEqual(['Set up', 'Dig', '. Lay', 'Clean down']);
 });
 
+test.each(['110V tools only', '2.5 m from the edge', '600 mm clear', '110 V only', '1,000 kg at most', '2 banksmen'])(
+  'the step "%s" keeps its figure, numbered or not',
+  (title) => expect(parseSequence(`${title}\n2) ${title}`)).toMatchObject([{ title }, { title }]),
+);
+
 test.each([
   ['Noise', 'Noise', ''],
   [' Noise |Plugs|  Breaks ', 'Noise', 'Plugs | Breaks'],

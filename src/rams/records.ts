@@ -74,8 +74,14 @@ const linesOf = (text: string) =>
     .map((line) => line.trim())
     .filter(Boolean);
 
+/**
+ * "1)", "2." and "3 Dig" count the steps. In "110V", "2.5 m", "600 mm" and "2 banksmen" the figure is part of the
+ * instruction. In doubt it stays: a spare number harms nobody.
+ */
+const stepNumber = /^\d+(\)\s*|(?=\.(?!\d))|\s+(?=[A-Z][a-z]))/;
+
 export const parseSequence = (text: string): RamsSequenceStep[] =>
-  linesOf(text).map((line) => ({ title: line.replace(/^\d+\)?\s*/, ''), detail: '' }));
+  linesOf(text).map((line) => ({ title: line.replace(stepNumber, ''), detail: '' }));
 
 export const parseHazards = (text: string, trade: string): RamsHazardRow[] =>
   linesOf(text).map((line) => {

@@ -16,8 +16,12 @@ export class Entries<Name extends string> {
     return { ...this.held, ...this.typed };
   }
 
+  get changed() {
+    return (Object.keys(this.typed) as Name[]).filter((name) => this.typed[name] !== this.held[name]);
+  }
+
   get isChanged() {
-    return Object.entries(this.typed).some(([name, value]) => value !== this.held[name as Name]);
+    return this.changed.length > 0;
   }
 
   /** Listens to the `input` events of controls that are named like the fields. */

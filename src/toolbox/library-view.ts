@@ -6,36 +6,43 @@ import { safeArray } from '../runtime/text.ts';
 import { badge } from '../ui/badge.ts';
 import { tell } from '../ui/dialogs.ts';
 import { emptyList } from '../ui/list-card.ts';
+import { growingList } from '../ui/table.ts';
 import type { TemplateGroups, ToolboxTemplate } from './records.ts';
 
 type Open = (template: ToolboxTemplate) => void;
 
-export const templateGroups = (groups: TemplateGroups, open: Open) =>
-  groups.length === 0
-    ? emptyList('📭 No templates found matching your criteria')
-    : groups.map(
-        ([category, templates]) =>
-          html`<section class="bv-grid">
-            <div class="bv-row">
-              <h2>${category}</h2>
-              ${badge(`${templates.length} templates`)}
-            </div>
-            <div class="templates">
-              ${repeat(
-                templates,
-                ({ id }) => id,
-                (template) => templateCard(template, open),
-              )}
-            </div>
-          </section>`,
-      );
+export function templateGroups(groups: TemplateGroups, open: Open) {
+  if (groups.length === 0) return emptyList('📭 No templates found matching your criteria');
+  const length = groups.reduce((sum, [, templates]) => sum + templates.length, 0);
+  return growingList({ length, view: (shown) => [...categorySections(groups, shown, open)] });
+}
+
+function* categorySections(groups: TemplateGroups, room: number, open: Open) {
+  for (const [category, templates] of groups) {
+    if (room <= 0) return;
+    yield html`<section class="bv-grid">
+      <div class="bv-row">
+        <h2>${category || 'Other'}</h2>
+        ${badge(`${templates.length} templates`)}
+      </div>
+      <div class="templates">
+        ${repeat(
+          templates.slice(0, room),
+          ({ id }) => id,
+          (template) => templateCard(template, open),
+        )}
+      </div>
+    </section>`;
+    room -= templates.length;
+  }
+}
 
 function templateCard(template: ToolboxTemplate, open: Open) {
   const { title, trade, duration_minutes, usage_count, introduction } = template;
   return html`<article class="bv-card bv-cardBody template" @click=${() => open(template)}>
     <h3>${title}</h3>
     <p class="bv-chips">
-      ${trade ? html`<span>${trade}</span>` : nothing}<span>⏱️ ${duration_minutes} mins</span
+      ${trade ? html`<span>${trade}</span>` : nothing}<span>⏱️ ${duration_minutes ?? '—'} mins</span
       ><span>✅ ${usage_count ?? 0} uses</span>
     </p>
     <p>${(introduction ?? '').slice(0, 150)}...</p>

@@ -22,9 +22,9 @@ async function loadTemplates() {
   const catalogue = await requestCatalogue().catch(() => undefined);
   if (!catalogue) return render(failedLoad('⚠️ Error loading templates. Please try again.', loadTemplates), area);
 
-  const { templates, count, categories, by_category } = catalogue;
+  const { templates, count, categories, groups } = catalogue;
   const trades = tradesOf(templates);
-  write('totalTemplates', count ?? templates.length);
+  write('totalTemplates', count);
   write('totalCategories', categories.length);
   write('totalTrades', trades.length);
   byId('categoryFilter').append(...categories.map((name) => new Option(name, name)));
@@ -40,7 +40,7 @@ async function loadTemplates() {
   };
   filters.addEventListener('input', filter);
   if (input('search').value) filter();
-  else renderTemplates(Object.entries(by_category));
+  else renderTemplates(groups);
   companyBranding = await requestBranding(companyId);
 }
 

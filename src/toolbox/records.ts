@@ -28,8 +28,13 @@ export type TemplateGroups = [category: string, templates: ToolboxTemplate[]][];
 
 /** Categories stand in the order of their first template. */
 export function groupByCategory(templates: readonly ToolboxTemplate[]): TemplateGroups {
-  const categories = new Set(templates.map(({ category = '' }) => category));
-  return [...categories].map((name) => [name, templates.filter(({ category = '' }) => category === name)]);
+  const groups = new Map<string, ToolboxTemplate[]>();
+  for (const template of templates) {
+    const { category = '' } = template;
+    if (!groups.has(category)) groups.set(category, []);
+    groups.get(category)!.push(template);
+  }
+  return [...groups];
 }
 
 export function filterTemplates(

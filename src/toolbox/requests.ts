@@ -1,10 +1,16 @@
 import type { CompanyBranding } from '../company/records.ts';
 import { patienceForAi } from '../rams/records.ts';
 import { apiData, apiFetch, type ApiOptions, refusalText } from '../runtime/request.ts';
-import { asRecord } from '../runtime/text.ts';
-import type { CardType, LearnedTemplate, ToolboxTemplate } from './records.ts';
+import { asRecord, safeArray } from '../runtime/text.ts';
+import {
+  type CardType,
+  groupByCategory,
+  type LearnedTemplate,
+  type TemplateGroups,
+  type ToolboxTemplate,
+} from './records.ts';
 
-export interface Catalogue {
+interface Catalogue {
   templates: ToolboxTemplate[];
   count: number;
   categories: string[];
@@ -12,10 +18,16 @@ export interface Catalogue {
 }
 
 export async function requestCatalogue() {
-  const reply = await apiData<Catalogue>('/api/toolbox-library/templates');
-  if (![reply.templates, reply.categories].every(Array.isArray) || !reply.by_category)
+  const reply = await apiData<Partial<Catalogue>>('/api/toolbox-library/templates');
+  if (!['templates', 'categories', 'by_category'].every((field) => field in reply))
     throw new Error('This is no catalogue');
-  return reply;
+  const templates = safeArray<ToolboxTemplate>(reply.templates);
+  const groups: TemplateGroups = reply.by_category
+    ? // As a key of JSON, the lack of a category reads "null".
+      Object.entries(reply.by_category).map(([name, group]) => [name === 'null' ? '' : name, safeArray(group)])
+    : groupByCategory(templates);
+  const categories = safeArray<string>(reply.categories).filter(Boolean);
+  return { templates, count: reply.count ?? templates.length, categories, groups };
 }
 
 export const requestBranding = (companyId: string) =>

@@ -43,7 +43,7 @@ async function generate() {
     output.textContent = `Error: ${reasonOf(error)}`;
     output.classList.add('bad');
   }
-  output.parentElement!.scrollIntoView({ block: 'nearest' });
+  output.parentElement!.scrollIntoView();
 }
 
 async function saveToKestrelbox() {

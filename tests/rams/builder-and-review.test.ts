@@ -53,6 +53,27 @@ test('a pack is built for a site, previewed, filed in the drive and opened', asy
   await expect(preview).toContainText('Scan the ground');
 });
 
+test('of many operatives the site’s own are in sight, and "Select all" takes those not drawn too', async ({
+  page,
+  backend,
+  demo,
+}) => {
+  const users = Array.from({ length: 120 }, (_, number) => ({ uid: `u${number}` }));
+  const sites = Object.fromEntries(
+    sitesOf(demo)
+      .all()
+      .map(({ site_id }) => [site_id, { user_uids: ['u99'] }]),
+  );
+  backend.interfere('GET /api/users/list', { status: 200, body: { users } });
+  backend.interfere('GET /api/site-assignments/get', { status: 200, body: { sites } });
+  await page.goto(builder);
+  await expect(page.locator('#operatives label:has(:checked)')).toHaveText(['u99']);
+  await press(page, 'Select all');
+  await page.getByRole('checkbox', { name: 'u0', exact: true }).uncheck();
+  const [request] = await Promise.all([page.waitForRequest(/rams-builder\/generate/), press(page, 'Generate RAMS')]);
+  expect(request.postDataJSON().operative_uids).toHaveLength(119);
+});
+
 test('drawings of the site chosen before stay out of the pack', async ({ page, backend }) => {
   await page.goto(builder);
   await expect(page.locator('#msg')).toContainText('Ready');

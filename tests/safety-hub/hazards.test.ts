@@ -87,11 +87,18 @@ test('a hazard is logged with a photo, and closes only after its action has, wit
   await expect(toasts(page)).toContainText('Upload at least 1 evidence photo first.');
   await addPhoto(page);
   await expect(drawer(page).getByText('edge.png')).toBeVisible();
+  const unsaved = drawer(page).getByText('Not saved', { exact: true });
+  await expect(unsaved).toBeHidden();
+  await page.locator('#acPriority').selectOption('Low');
   await press(page, 'Close action');
   await expect(page.locator('#acStatus')).toHaveValue('closed');
+  await expect(unsaved).toBeInViewport();
+  await press(page, 'Save');
+  await expect(unsaved).toBeHidden();
   expect(correctiveActions(demo).first({ site_id })).toMatchObject({
     status: 'closed',
     close_evidence_note: 'Rail fitted',
+    priority: 'Low',
   });
 
   await press(page, 'Open source');
@@ -207,15 +214,27 @@ test('a failed list says so, still opens the linked hazard, and never counts a f
   signInAs,
 }) => {
   await signInAs('site_manager');
-  const { address } = hazardWithAction(demo);
+  const { address, site_id, hazard, action } = hazardWithAction(demo);
+  await applySite(page, site_id);
   backend.interfere('GET /api/hazards', { status: 500, body: { error: 'Database down' } });
-  backend.interfere('GET /api/actions', { status: 500 });
   await page.goto(address);
   await expect(page.locator('#hzTitle')).toHaveValue('Open edge');
   await expect(toasts(page)).toContainText('Failed to load hazardsDatabase down');
   await press(page, 'Close');
+  const count = rows(page).locator('[data-th="Open actions"]');
+  backend.interfere('GET /api/actions', { status: 500 });
+  const refused = page.waitForResponse('**/api/actions?*');
   await page.getByRole('button', { name: 'Try again' }).click();
-  await expect(rows(page).first().locator('[data-th="Open actions"]')).toHaveText('—');
+  await isReadBy(page, refused);
+  await expect(count).toHaveText('—');
+
+  raiseAction(demo, { site_id, action_text: 'Fit a sign', source_type: 'hazard', source_id: hazardKey(hazard) });
+  await page.getByRole('searchbox').fill('edge');
+  await expect(count).toHaveText('2');
+  await page.getByRole('button', { name: 'Open edge', exact: true }).click();
+  correctiveActions(demo).change(action.id, { status: 'closed' });
+  await press(page, 'Save');
+  await expect(count).toHaveText('1');
 });
 
 test('actions follow the address’s site and hazard, their filters and the board', async ({ page, demo, signInAs }) => {

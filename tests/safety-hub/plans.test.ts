@@ -59,6 +59,23 @@ test('a preset goes into the assessment, and one that fails says so', async ({ p
   await expect(page.getByRole('dialog')).toContainText('Add failed: Disk full');
 });
 
+test('a plan closes when another window has applied another site, whether or not that one loads', async ({
+  page,
+  backend,
+}) => {
+  await page.goto('/safety-hub/cpp-builder');
+  await page.getByLabel('Select CPP').selectOption({ index: 1 });
+  await expect(page.getByText('No blocks yet.')).toBeVisible();
+  await page.evaluate(() => localStorage.setItem('brontavel_site_id', 'NO-1002'));
+  backend.interfere('GET /api/sites/NO-1002/documents', { cut: true });
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await expect(page.locator('#siteId')).toHaveText('NO-1002');
+  await expect(page.locator('#docSelect option')).toHaveText(['— Select CPP —']);
+  await expect(page.locator('#blocks')).toHaveText('Select a CPP first.');
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await expect(page.getByRole('dialog')).toContainText('Select a CPP first.');
+});
+
 test('temporary works are added trimmed and saved as typed; adding keeps the edits of other rows', async ({
   page,
   demo,

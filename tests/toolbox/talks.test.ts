@@ -25,6 +25,19 @@ test('the library loads at the second try, is filtered, and counts each opening'
   await expect.poll(() => templateUses(demo).all().length).toBe(2);
 });
 
+test('a long catalogue with gaps is drawn bit by bit, and counted and searched whole', async ({ page, backend }) => {
+  const templates = Array.from({ length: 120 }, (_, id) => ({ id, title: `Talk ${id}`, category: null }));
+  const body = { templates, count: null, categories: [null], by_category: { null: templates } };
+  backend.interfere('GET /api/toolbox-library/templates', { status: 200, body });
+  await page.goto('/safety-hub/toolbox-library');
+  await expect(page.locator('.template')).toHaveCount(50);
+  await expect(page.locator('#templates')).toContainText(/Other\s*120 templates/);
+  await page.getByRole('button', { name: 'Show more' }).scrollIntoViewIfNeeded();
+  await expect(page.locator('.template')).toHaveCount(120);
+  await page.getByLabel('Search').fill('talk 119');
+  await expect(page.locator('.template h3')).toHaveText(['Talk 119']);
+});
+
 test('only a generation that succeeded is filed as a talk', async ({ page, backend, demo }) => {
   const { site_id, site_name } = sitesOf(demo).first({})!;
   await page.goto('/safety-hub/toolbox-talks');

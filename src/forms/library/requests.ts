@@ -38,8 +38,11 @@ function listIn<Entry>(reply: unknown): Entry[] {
 
 const ofSite = (path: string, site_id: string | number) => apiData(`/api/forms${path}`, { query: { site_id } });
 
-export const dailyStats = async (site: string) =>
-  listIn<ComplianceDailyStat>(asRecord(await ofSite('/dashboard/compliance', site)).daily_stats);
+export async function dailyStats(site: string) {
+  const reply = asRecord(await ofSite('/dashboard/compliance', site));
+  if (!('daily_stats' in reply)) throw unexpected();
+  return listIn<ComplianceDailyStat>(reply.daily_stats ?? []).map((day) => ({ ...day, date: day.date ?? '' }));
+}
 
 export const operativeCompliance = async (site: string) =>
   listIn<OperativeCompliance>(await ofSite('/dashboard/operatives', site));

@@ -1,5 +1,4 @@
 import { html, render } from 'lit-html';
-import { keyed } from 'lit-html/directives/keyed.js';
 import { storageDownloadUrl } from '../../drive/requests.ts';
 import { companyIdOf, signedInUser } from '../../runtime/me.ts';
 import { reasonOf } from '../../runtime/request.ts';
@@ -15,18 +14,17 @@ import { type AreaPhotoSuggestions, type PackSite, parseHazards, parseSequence, 
 import {
   analyzePhoto,
   companyLists,
-  type CompanyUser,
   type ListedSite,
   type RamsPackReply,
   requestPack,
   uploadRams,
 } from '../requests.ts';
 import { drawingPicker } from './drawings.ts';
+import { getSelectedOperativeUids, renderOperatives, toggleAllOperatives } from './operatives.ts';
 
 /** The page on which a foreman puts together a RAMS and its toolbox talk for one site. */
 
 const sitePicker = byId<HTMLSelectElement>('site');
-const operatives = byId('operatives');
 
 let companyId = '';
 let portal: Awaited<ReturnType<typeof companyLists>> = { sites: [], users: [], assignmentsBySite: {} };
@@ -69,35 +67,10 @@ async function loadPortalContext() {
 
 function onSiteChange() {
   const { site_id, site_name } = chosenSite();
-  renderOperatives(safeArray(portal.assignmentsBySite[site_id]?.user_uids).map(String));
+  renderOperatives(portal.users, safeArray(portal.assignmentsBySite[site_id]?.user_uids).map(String));
   input('pilotSite').value = site_name || site_id;
   drawings.resetDrawings();
   setMsg('Ready. Fill the scope and click Generate.');
-}
-
-function renderOperatives(assigned: readonly string[]) {
-  const box = ({ uid, display_name, email, role }: CompanyUser) =>
-    html`<label class="bv-choice">
-      <input type="checkbox" value=${uid} ?checked=${assigned.includes(String(uid))} />
-      ${firstText(display_name, email, uid)}${role ? ` (${role})` : ''}
-    </label>`;
-  const users = portal.users.filter(({ uid }) => uid);
-  // New boxes, so that no tick of the site before stays.
-  render(keyed(assigned, users.length > 0 ? users.map(box) : 'No users found for company.'), operatives);
-  operatives.scrollTop = operatives.querySelector(':checked')?.parentElement?.offsetTop ?? 0;
-  countOperatives();
-}
-
-const operativeBoxes = () => [...operatives.querySelectorAll('input')];
-const getSelectedOperativeUids = () => operativeBoxes().flatMap(({ checked, value }) => (checked ? [value] : []));
-
-function countOperatives() {
-  byId('operativeCount').textContent = `${getSelectedOperativeUids().length} selected`;
-}
-
-function toggleAllOperatives(on: boolean) {
-  for (const box of operativeBoxes()) box.checked = on;
-  countOperatives();
 }
 
 async function analyzeAreaPhoto() {
@@ -167,6 +140,10 @@ function showPack({ saved, preview }: RamsPackReply) {
   const output = byId('output');
   render(
     html`<h2>Saved to Kestrelbox</h2>
+      <p>
+        Nobody has been asked to sign yet: download the RAMS from Kestrelbox, then open the site’s RAMS register and
+        choose “Issue RAMS”, “Upload / attach” and “Assign to operatives”.
+      </p>
       <p>RAMS: ${link(saved?.rams_html)}</p>
       <p>Toolbox: ${link(saved?.toolbox_html)}</p>
       <h3>Preview (RAMS)</h3>
@@ -193,7 +170,6 @@ async function upload() {
   }
 }
 
-operatives.addEventListener('change', countOperatives);
 wireActions(byId('bvContent'), {
   selectAll: { run: () => toggleAllOperatives(true) },
   selectNone: { run: () => toggleAllOperatives(false) },

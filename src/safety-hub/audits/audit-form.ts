@@ -27,6 +27,9 @@ const savedTexts = {
 
 let working = newAudit('Site');
 let photosBeingRead: Promise<unknown>[] = [];
+/** From "New Audit" until it is saved or given up, whatever the browser does with the dialog. */
+let isUnderWay = false;
+let scrolledTo = 0;
 
 export function openAuditForm(sites: readonly string[]) {
   working = newAudit(sites[0] ?? 'Site');
@@ -36,8 +39,18 @@ export function openAuditForm(sites: readonly string[]) {
   fill(dialog, { site, type, lead, date, notes });
   showOutcomes();
   drawPhotos();
+  isUnderWay = true;
+  showForm(0);
+}
+
+function showForm(top: number) {
   dialog.showModal();
-  dialog.scrollTop = 0;
+  dialog.scrollTop = top;
+}
+
+function closeForm() {
+  isUnderWay = false;
+  dialog.close();
 }
 
 function showOutcomes() {
@@ -136,21 +149,36 @@ async function saveAudit(status: SqeAudit['status'], saved: () => void) {
       'This audit is NOT saved: the device has no room left. Your entries are still in the form. Remove some photos or free some space, then save again.',
     );
   }
-  if (audit === working) dialog.close();
+  if (audit === working) closeForm();
   saved();
   void tell(savedTexts[status]);
 }
 
 const hasEntries = () =>
-  Boolean(input('auditNotes').value) || working.photos.length > 0 || Object.keys(working.checks).length > 0;
+  isUnderWay &&
+  (Boolean(input('auditNotes').value) || working.photos.length > 0 || Object.keys(working.checks).length > 0);
 
 /** "Close" is a decision; Escape or a phone's back gesture is often a slip, and would cost a whole site walk. */
-async function askBeforeLeaving(event: Event) {
+function askBeforeLeaving(event: Event) {
   // Cancelling the file chooser sends an event of the same name up from its input.
   if (event.target !== dialog || !hasEntries()) return;
+  scrolledTo = dialog.scrollTop;
+  if (!event.cancelable) return;
   event.preventDefault();
+  void offerToDiscard();
+}
+
+/** A browser lets a page refuse only once in a row. The next time it closes the form, which then comes back. */
+function reopenUnlessGivenUp() {
+  if (dialog.open) return;
+  if (!hasEntries()) return closeForm();
+  showForm(scrolledTo);
+  void offerToDiscard();
+}
+
+async function offerToDiscard() {
   if (await askYesNo('Discard this audit?', { verb: 'Discard', decline: 'Keep editing', isDestructive: true }))
-    dialog.close();
+    closeForm();
 }
 
 export function wireAuditForm(saved: () => void) {
@@ -172,7 +200,8 @@ export function wireAuditForm(saved: () => void) {
     const button = byId<HTMLButtonElement>(id);
     button.addEventListener('click', () => whileBusy(button, 'Saving…', () => saveAudit(status, saved)));
   }
-  byId('btnCloseForm').addEventListener('click', () => dialog.close());
+  byId('btnCloseForm').addEventListener('click', closeForm);
   dialog.addEventListener('cancel', askBeforeLeaving);
-  holdPageWhile(() => dialog.open && hasEntries());
+  dialog.addEventListener('close', reopenUnlessGivenUp);
+  holdPageWhile(hasEntries);
 }

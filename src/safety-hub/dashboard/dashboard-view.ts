@@ -2,6 +2,7 @@ import { html, nothing } from 'lit-html';
 import { guard } from 'lit-html/directives/guard.js';
 import { byId } from '../../ui/by-id.ts';
 import { recordActions } from '../../ui/menu.ts';
+import { growingList } from '../../ui/table.ts';
 import {
   type DashboardAlert,
   type DashboardDocument,
@@ -70,11 +71,21 @@ const feedRow = ({ title, detail, at, doc_id }: DashboardFeedItem, say: Say) =>
     ]),
   );
 
-const listOr = (rows: unknown[], title: string, hint: string, nextStep?: unknown) =>
-  rows.length > 0
-    ? html`<ul class="bv-list">
-        ${rows}
-      </ul>`
+const listOr = <Item>(
+  items: Item[],
+  rowOf: (item: Item) => unknown,
+  title: string,
+  hint: string,
+  nextStep?: unknown,
+) =>
+  items.length > 0
+    ? growingList({
+        length: items.length,
+        view: (shown) =>
+          html`<ul class="bv-list">
+            ${items.slice(0, shown).map(rowOf)}
+          </ul>`,
+      })
     : html`<div class="bv-empty">
         <b>${title}</b>
         <p>${hint}</p>
@@ -82,15 +93,12 @@ const listOr = (rows: unknown[], title: string, hint: string, nextStep?: unknown
       </div>`;
 
 export const renderAlerts = (alerts: DashboardAlert[], say: Say) =>
-  listOr(
-    alerts.map((alert) => alertRow(alert, say)),
-    'No alerts',
-    'Nothing critical flagged for this site. ✅',
-  );
+  listOr(alerts, (alert) => alertRow(alert, say), 'No alerts', 'Nothing critical flagged for this site. ✅');
 
 export const renderDocs = (documents: DashboardDocument[], say: Say) =>
   listOr(
-    documents.map((document) => documentRow(document, say)),
+    documents,
+    (document) => documentRow(document, say),
     'No documents yet',
     'Use Quick Create to generate RAMS/CPP/Talks for this site.',
     html`<a class="bv-btn" href="/safety-hub/rams-builder">Create RAMS</a>`,
@@ -98,7 +106,8 @@ export const renderDocs = (documents: DashboardDocument[], say: Say) =>
 
 export const renderFeed = (feed: DashboardFeedItem[], say: Say) =>
   listOr(
-    feed.map((item) => feedRow(item, say)),
+    feed,
+    (item) => feedRow(item, say),
     'No activity yet',
     'As documents are created and signed, actions will appear here (ISO audit trail).',
   );

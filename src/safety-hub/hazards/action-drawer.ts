@@ -54,6 +54,7 @@ export function openActionDrawer(id: string, changed: () => unknown) {
     const sent = { action_text, assigned_to_user_id, due_date, priority, status };
     await patchAction(id, sent);
     open.entries.arrived(sent);
+    open.draw();
     tellSuccess('Saved', 'Action updated');
     await showChange(open);
   }
@@ -79,7 +80,9 @@ export function openActionDrawer(id: string, changed: () => unknown) {
       badge(`Priority: ${priorityOf(action)}`, toneClass(action.priority_badge)),
       dueBadge(action),
     ];
-    return html`${topRow(badges, () => save(open))}
+    const { changed: unsent } = open.entries;
+    const hasUnsavedFields = unsent.some((name) => name !== 'evidence_note');
+    return html`${topRow(badges, hasUnsavedFields, () => save(open))}
       <div class="bv-fields">
         ${linesField('Action', 'acText', 'action_text', 3)}
         ${assigneeField('acAssigned', open.shown, values.assigned_to_user_id)} ${dateField('acDue', 'due_date')}
@@ -92,7 +95,7 @@ export function openActionDrawer(id: string, changed: () => unknown) {
       </section>
       <section>
         ${linesField('Evidence', 'acEvidenceNote', 'evidence_note', 3, 'Evidence note (required on close)')}
-        ${open.entries.held.evidence_note === values.evidence_note ? nothing : unsentNote}
+        ${unsent.includes('evidence_note') ? unsentNote : nothing}
         ${photos({
           recordPath: actionPath(id),
           attachments,

@@ -98,10 +98,14 @@ export const sending = (label: string, failure: string, change: () => Promise<un
 export const hasWholeDate = (root: Element, id: string) =>
   root.querySelector<HTMLInputElement>(`#${id}`)!.reportValidity();
 
-export const topRow = (badges: unknown, save: () => Promise<unknown>) =>
+/** Other buttons send too, and their success must not pass for that of the fields. */
+export const topRow = (badges: unknown, isChanged: boolean, save: () => Promise<unknown>) =>
   html`<div class="topRow">
     <div class="badges">${badges}</div>
-    <button type="button" class="bv-btn primary" @click=${sending('Saving…', 'Save failed', save)}>Save</button>
+    <div class="saving">
+      <button type="button" class="bv-btn primary" @click=${sending('Saving…', 'Save failed', save)}>Save</button>
+      <span class="warn" role="status">${isChanged ? 'Not saved' : ''}</span>
+    </div>
   </div>`;
 
 export const textField = (label: string, id: string, name: string, placeholder = '') =>

@@ -63,6 +63,7 @@ export function openHazardDrawer(id: string, { hazardChanged, actionCreated }: L
       return showRefusal(open, safeNumber(error.data.open_actions_count));
     }
     open.entries.arrived(sent);
+    open.draw();
     tellSuccess('Saved', 'Hazard updated');
     await Promise.all([hazardChanged(), open.reload()]);
   }
@@ -83,6 +84,7 @@ export function openHazardDrawer(id: string, { hazardChanged, actionCreated }: L
     blockedBy = undefined;
     open.entries.arrived(sent);
     open.entries.forget('status');
+    open.draw();
     tellSuccess('Closed', 'Hazard force-closed (admin override).');
     await Promise.all([hazardChanged(), open.reload()]);
   }
@@ -90,7 +92,7 @@ export function openHazardDrawer(id: string, { hazardChanged, actionCreated }: L
   function view(open: OpenHazard) {
     const { record: hazard, attachments, assignees } = open.shown;
     const { values } = open.entries;
-    return html`${topRow(badgesOf(hazard), () => save(open))}
+    return html`${topRow(badgesOf(hazard), open.entries.isChanged, () => save(open))}
       <div class="bv-fields">
         ${textField('Title', 'hzTitle', 'title')} ${linesField('Description', 'hzDesc', 'description', 4)}
         ${textField('Category', 'hzCategory', 'category', 'e.g. Working at height')}

@@ -73,7 +73,10 @@ async function start() {
   const { refresh, draw } = startRegister({
     name: 'hazards',
     buildQuery: () => ({ status: input('status').value, risk: input('risk').value, q: typed('q') }),
-    list: listHazards,
+    list(filters, signal) {
+      void countActions(signal);
+      return listHazards(filters, signal);
+    },
     columns,
     emptyHint: 'Try adjusting filters or create a new hazard.',
     open,
@@ -81,16 +84,15 @@ async function start() {
   });
 
   const startCount = newestWins();
-  async function countActions() {
+  async function countActions(signal?: AbortSignal) {
     const isNewest = startCount();
     openActions = undefined;
     const linked = { company_id: CONTEXT.company_id, site_id: effectiveSite(), source_type: 'hazard' };
-    const counts = await listActions(linked).then(countOpenActions, () => undefined);
+    const counts = await listActions(linked, signal).then(countOpenActions, () => undefined);
     if (!isNewest()) return;
     openActions = counts;
     draw();
   }
-  byId('filters').addEventListener('input', ({ target }) => target !== input('q') && void countActions());
 
   createFrom(byId<HTMLButtonElement>('btnNewHazard'), {
     withoutSite: 'Select a site (or apply Site ID in the Safety Hub header) first.',
@@ -100,7 +102,6 @@ async function start() {
     show: (id) => Promise.all([refresh(), open(id)]),
   });
 
-  void countActions();
   await refresh();
   const query = new URLSearchParams(location.search);
   const linkedHazard = firstText(query.get('open_hazard'), query.get('hazard_id'));

@@ -18,6 +18,7 @@ const docType = byId('blockEditor').dataset.type as keyof typeof documentKinds;
 const { chooseFirst, defaultSection, hasAssets } = documentKinds[docType];
 const picker = byId<HTMLSelectElement>('docSelect');
 
+let site = '';
 let version = '';
 let blocks: ListState<DocumentBlock[]> | undefined;
 const edits = new InlineEdits(
@@ -28,7 +29,7 @@ const edits = new InlineEdits(
 
 const loadDocuments = recordList(
   async () => {
-    const site = showCurrentSite();
+    followSite();
     return site ? listDocuments(site) : [];
   },
   (state) => {
@@ -36,6 +37,15 @@ const loadDocuments = recordList(
     if (state.is === 'loaded') offerDocuments(state.reply.filter(({ doc_type }) => doc_type === docType));
   },
 );
+
+/** Another window may have applied another site. Nothing of the one before stays open or on offer under its name. */
+function followSite() {
+  const before = site;
+  site = showCurrentSite();
+  if (site === before) return;
+  openVersion('');
+  offerDocuments([]);
+}
 
 function offerDocuments(documents: SiteDocument[]) {
   const choices = documents.map((document) => ({
@@ -46,9 +56,8 @@ function offerDocuments(documents: SiteDocument[]) {
   picker.selectedIndex = version ? choices.findIndex(({ value }) => value === version) + 1 : 0;
 }
 
-function openDoc() {
-  if (picker.selectedIndex === 0) return;
-  version = picker.value;
+function openVersion(chosen: string) {
+  version = chosen;
   write('activeVersion', version ? `#${version}` : '—');
   void reloadBlocks();
 }
@@ -114,7 +123,7 @@ function addsWith(button: HTMLButtonElement, add: () => Promise<unknown>) {
 
 const openPdf = () => (version ? openFile(pdfPath(version), { what: 'PDF' }) : tell(chooseFirst));
 
-picker.addEventListener('change', openDoc);
+picker.addEventListener('change', () => picker.selectedIndex > 0 && openVersion(picker.value));
 byId('btnRefresh').addEventListener('click', () => loadDocuments(true));
 byId('btnReload').addEventListener('click', () => {
   edits.discard();

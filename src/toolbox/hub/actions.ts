@@ -15,6 +15,8 @@ export interface HubAction {
   body(): Promise<object> | object;
   /** The backend stores or sends something for it, so that a repeat is not harmless. */
   leavesTrace?(): boolean;
+  /** Shows what the backend has, after an answer was lost. */
+  lookUp?(): unknown;
   failure: string;
   /** `sent` is the body as it went: the form may have changed since. */
   show(reply: AiReply, sent: Record<string, unknown>): unknown;
@@ -114,6 +116,7 @@ export const actions: Record<string, HubAction> = {
       return form;
     },
     leavesTrace: () => true,
+    lookUp: () => loadTemplateList(companyId()),
     failure: 'Failed to learn template. Check console.',
     show({ template_id }) {
       void tell(`✅ Template learned successfully!\n\nTemplate ID: ${template_id}`);

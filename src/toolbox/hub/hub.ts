@@ -4,7 +4,7 @@ import { byId, input } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { wireTabs } from '../../ui/tabs.ts';
-import { once, withDoubt } from '../../ui/unanswered.ts';
+import { mayHaveArrived, once, withDoubt } from '../../ui/unanswered.ts';
 import { askAi } from '../requests.ts';
 import { actions, type HubAction } from './actions.ts';
 import { hideOutput } from './output.ts';
@@ -12,7 +12,8 @@ import { type PictureMode, pictureModes, takePicture } from './pictures.ts';
 
 /** The AI safety hub: six modes that hand a document to the backend's AI and show what comes back. */
 
-async function run(button: HTMLButtonElement, { needs, busy, path, body, leavesTrace, failure, show }: HubAction) {
+async function run(button: HTMLButtonElement, action: HubAction) {
+  const { needs, busy, path, body, leavesTrace, lookUp, failure, show } = action;
   if (needs && !needs[0]()) {
     const [, missing, field] = needs;
     return field ? markInvalid(input(field), missing) : tell(missing);
@@ -25,6 +26,7 @@ async function run(button: HTMLButtonElement, { needs, busy, path, body, leavesT
       else await show(reply, asRecord(sent));
     } catch (error) {
       console.error(error);
+      if (mayHaveArrived(error)) lookUp?.();
       void tell(withDoubt(failure, error));
     }
   });

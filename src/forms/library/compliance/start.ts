@@ -25,7 +25,7 @@ function showDays(days: readonly ComplianceDailyStat[]) {
   const latest = days.at(-1);
   write('formsCompleted', latest?.forms_completed ?? '—');
   write('formsPending', latest?.forms_incomplete ?? '—');
-  write('completionFigure', latest ? Math.round(latest.completion_rate) : '—');
+  write('completionFigure', latest?.completion_rate === undefined ? '—' : Math.round(latest.completion_rate));
   write('lateSubmissions', latest?.forms_late ?? '—');
   write('latestDay', latest ? dayLabel(latest) : '');
   void drawChart(byId('completionChart'), {
@@ -47,7 +47,13 @@ function showDays(days: readonly ComplianceDailyStat[]) {
     type: 'doughnut',
     title: 'Status breakdown',
     labels: ['Completed', 'Pending', 'Late', 'Incomplete'],
-    series: [{ label: 'Forms', values: slices, colour: ['good', 'brand', 'bad', 'line-field'] }],
+    series: [
+      {
+        label: 'Forms',
+        values: slices.map((forms) => (Number.isNaN(forms) ? null : forms)),
+        colour: ['good', 'brand', 'bad', 'line-field'],
+      },
+    ],
   });
 }
 
