@@ -51,6 +51,10 @@ export const siteMetaFields = [
 ] as const;
 export type SiteMeta = Record<(typeof siteMetaFields)[number], string>;
 
+/** A field that a reply names without a value is empty. Of one that it leaves out nothing is known. */
+export const textOfField = <Fields extends object>(fields: Fields | undefined, name: keyof Fields) =>
+  fields && name in fields ? String(fields[name] ?? '') : undefined;
+
 /** What somebody can be on a site, whatever the role in the company. */
 export const siteRoles = { operative: 'Operative', supervisor: 'Supervisor', site_manager: 'Site manager' };
 

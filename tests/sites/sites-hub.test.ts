@@ -222,6 +222,7 @@ test('the profile dialog saves record and contacts, or says that it did not', as
   const site = addSite(backend, { site_name: 'In the dialog', status: 'Snagging' });
   await page.goto('/subcontractor/sites-hub');
   await expect(row(page, 'In the dialog')).toBeVisible();
+  backend.interfere(`GET /api/sites/${site.id}/meta`, { status: 404, times: 3 });
   const dialog = await openDialog(page, site.id);
   await expect(dialog.getByLabel('Postcode')).toHaveValue('LS1 6EN');
 
