@@ -76,9 +76,14 @@ describe('the address of a site', () => {
       parts('1 High St', 'Leeds', '', 'LS1 4AB'),
     ],
     [
-      'a postcode that only stands apart',
+      'a postcode removed since',
       { address: '1 High St, Leeds', postcode: 'LS1 4AB' },
-      parts('1 High St', '', 'Leeds', 'LS1 4AB'),
+      parts('1 High St', '', 'Leeds', 'Leeds'),
+    ],
+    [
+      'a postcode behind its town',
+      { address: '1 High St, Leeds LS1 4AB', postcode: 'LS1 4AB' },
+      parts('1 High St', '', 'Leeds LS1 4AB', 'LS1 4AB'),
     ],
   ])('with %s fills the form', (_, site, expected) => expect(addressParts({ id: 1, ...site })).toEqual(expected));
 
@@ -101,11 +106,14 @@ describe('the address of a site', () => {
   });
 });
 
-test.each([
-  ['1 Quay Street, Dublin, D02 X285', 'D02 X285'],
-  ['1 Quay Street, Paris, 75008', '75008'],
-  ['1 Quay Street, Unit 4', 'M3 2BW'],
-  ['1 Quay Street, Manchester', 'M3 2BW'],
-])('after the address became "%s", the postcode is %s', (address, postcode) => {
-  expect(addressParts({ address, postcode: 'M3 2BW' }).postcode).toBe(postcode);
-});
+test.each(['D02 X285', '75008', 'D02', 'Dublin 2', 'VLT 1117', '101', 'TBC'])(
+  'a postcode changed to "%s" stays, and leaves nothing behind when it is changed again',
+  (postcode) => {
+    const address = `1 High Street, Leeds, ${postcode}`;
+    const shown = addressParts({ address, postcode: 'ZZ9 9ZZ' });
+    const saved = (change: object) => addressToSave(address, shown, { ...shown, ...change });
+    expect(shown.postcode).toBe(postcode);
+    expect(saved({ line1: '2 High Street' })).toBe(`2 High Street, Leeds, ${postcode}`);
+    expect(saved({ postcode: 'LS1 4AB' })).toBe('1 High Street, Leeds, LS1 4AB');
+  },
+);

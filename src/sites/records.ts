@@ -165,24 +165,31 @@ export function addressParts(site: Partial<SiteRecord>): AddressParts {
     given.length === 0 || `,${given.join(',')},`.toLowerCase().includes(`,${pieces(field).join(',')},`.toLowerCase());
   const current = (...fields: unknown[]) => fields.map(asText).find((field) => field && isCurrent(field));
   const separatePostcode = firstText(site.postcode, site.address_postcode);
-  const keepsPostcode = isCurrent(separatePostcode) || !isPostcode(last);
+  // Other systems write town and postcode without a comma between them.
+  const endsWithIt = last.toLowerCase().endsWith(` ${separatePostcode.toLowerCase()}`);
+  const keepsPostcode = isCurrent(separatePostcode) || endsWithIt;
+  const postcode = (keepsPostcode && separatePostcode) || (given.length > 1 ? last : '');
+
+  // A postcode that also stood on the third line would stay in the address when it is next changed.
+  const third = thirdLine(given);
+  const isOnlyPostcode =
+    isPostcode(third) || (separatePostcode !== '' && third === postcode && (keepsPostcode || !mayBeTown(third)));
 
   return {
     line1: current(site.address_line1) ?? given[0] ?? '',
     line2: current(site.address_line2) ?? (given.length > 2 ? given[1]! : ''),
-    line3: current(site.address_line3, site.address_town) ?? thirdLine(given),
-    postcode: (keepsPostcode && separatePostcode) || (given.length > 1 ? last : ''),
+    line3: current(site.address_line3, site.address_town) ?? (isOnlyPostcode ? '' : third),
+    postcode,
   };
 }
 
 /** Of any country: short, with a digit and without a word. */
 const isPostcode = (part: string) => /^(?=.*\d)(?!.*[a-z]{3}\s*\d+$)(?!.*[a-z]{4})[a-z\d -]{4,10}$/i.test(part);
+const mayBeTown = (part: string) => !/\d/.test(part) && /\p{Lu}\p{Ll}|\p{L}{4}/u.test(part);
 
 /** A long address keeps all its pieces: what has no line of its own stands on the third. */
-function thirdLine(given: string[]) {
-  const third = given.length < 3 ? (given[1] ?? '') : given.slice(2, Math.max(3, given.length - 1)).join(', ');
-  return isPostcode(third) ? '' : third;
-}
+const thirdLine = (given: string[]) =>
+  given.length < 3 ? (given[1] ?? '') : given.slice(2, Math.max(3, given.length - 1)).join(', ');
 
 /**
  * What to save as the one-line address after a form was filled from a record. An address that nobody touched goes
