@@ -39,8 +39,8 @@ export const listSites = async (company: string) =>
 export const listMobileSites = async (parent: SiteId) =>
   (await ask<{ sites?: SiteRecord[] }>(`/api/sites/list-mobile?${query({ parent_id: parent })}`)).sites ?? [];
 
-export const createSite = async (site: object) =>
-  (await send<{ site?: SiteRecord }>('POST', '/api/sites/create', site)).site;
+export const createSite = async (site: object, options: ApiOptions) =>
+  (await send<{ site?: SiteRecord }>('POST', '/api/sites/create', site, options)).site;
 
 export const archiveSite = (site: SiteId) => send('DELETE', '/api/sites/delete', { id: site });
 

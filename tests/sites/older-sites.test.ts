@@ -1,9 +1,9 @@
 import { sitesOf } from '../../local/areas/sites/records.ts';
-import { answerDialog, expect, test } from '../fixtures.ts';
+import { answerDialog, expect, expectTold, test } from '../fixtures.ts';
 
 test.beforeEach(async ({ signInAs }) => void (await signInAs('site_manager')));
 
-test('the older sites page creates a site, and its ring fence stays with it', async ({ page, demo }) => {
+test('the older sites page creates a site once, and its ring fence stays with it', async ({ page, demo, backend }) => {
   const sites = sitesOf(demo);
   await page.goto('/subcontractor/sites');
   await page.getByRole('button', { name: '+ New Site' }).click();
@@ -16,8 +16,15 @@ test('the older sites page creates a site, and its ring fence stays with it', as
   await answerDialog(page, true);
   await form.getByRole('button', { name: 'Preview pin' }).click();
   await expect(form.getByText('53.9585')).toBeVisible();
+  backend.interfere('POST /api/sites/create', { loseAnswer: true });
+  backend.interfere('GET /api/sites/list', { cut: true, times: 2 });
+  await form.getByRole('button', { name: 'Create Site' }).click();
+  await expectTold(page, 'It may have arrived all the same.');
+  await form.getByRole('button', { name: 'Create Site' }).click();
+  await expectTold(page, 'Send it again?', false);
   await form.getByRole('button', { name: 'Create Site' }).click();
   await expect(form).toBeHidden();
+  expect(sites.all({ site_name: 'Footbridge' })).toHaveLength(1);
   const created = sites.first({ site_name: 'Footbridge' })!;
   expect(created).toMatchObject({ lat: 53.9585, parent_contract_no: null, geofence_radius_m: 250 });
 

@@ -72,7 +72,7 @@ test('a site whose answer was lost is found in the list, and not made again', as
   backend.interfere('POST /api/sites/create', { loseAnswer: true });
   backend.interfere('GET /api/sites/list', { cut: true });
   await pressExactly(page, 'Create Site + ISO Folders');
-  await expect(page.getByRole('dialog')).toContainText('Create failed: No connection.');
+  await expect(page.getByRole('dialog')).toContainText('Create failed: No answer came. It may have arrived');
   await answerDialog(page, true);
   await pressExactly(page, 'Create Site + ISO Folders');
   await expect(page.getByRole('dialog')).toContainText('(Lost answer)');
