@@ -125,6 +125,20 @@ test('two presses draw a ring fence, and leaving at once loses nothing', async (
   await expect.poll(() => sitesIn(backend).get(site.id)?.geofence_radius_m).toBe(radius);
 });
 
+test('a moved pin leaves the ring as another window has set it', async ({ page, backend }) => {
+  const site = addSite(backend, { site_name: 'In two windows' });
+  await page.goto('/subcontractor/sites-hub');
+  await row(page, 'In two windows').getByRole('button', { name: 'Select', exact: true }).click();
+  await pressExactly(page, 'Edit Selected');
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+  const ring = { geofence_radius_m: 900, geofence_enabled: false };
+  sitesIn(backend).change(site.id, ring);
+  const sent = page.waitForRequest((request) => request.method() === 'PATCH');
+  await pressMap(page, 40, 40);
+  expect((await sent).postDataJSON()).toEqual({ ...ring, latitude: expect.any(Number), longitude: expect.any(Number) });
+  await expect(page.getByLabel('Selected ring fence radius (m)')).toHaveValue('900');
+});
+
 test('a failed save says so and goes out with the next edit', async ({ page, backend }) => {
   const site = addSite(backend, { site_name: 'Refused at first' });
   await page.goto('/subcontractor/sites-hub');
