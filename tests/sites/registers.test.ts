@@ -155,7 +155,18 @@ test('a permit is asked for in one form, and Cancel sends nothing', async ({ pag
     location: null,
     issued_by: null,
     valid_from: expect.stringMatching(/^\d{4}-.*Z$/),
+    valid_to: '2020-01-31',
   });
+
+  await page.getByRole('button', { name: 'Issue permit' }).click();
+  await answerForm(page, { 'Permit reference': 'PTW-8', 'Valid to': '', Until: '16:00' });
+  await expect(page.getByRole('dialog').getByRole('alert')).toHaveText('Choose the day for that time.');
+  const sent = page.waitForRequest('**/api/permits/register/create');
+  await answerForm(page, { 'Valid to': '2020-07-01' });
+  const body = (await sent).postDataJSON();
+  expect(body.valid_to).toBe('2020-07-01T15:00:00.000Z');
+  expect(body).not.toHaveProperty('until');
+  await expectCells(page, 'Hot Works · PTW-8', { 'Valid to': '01/07/2020, 16:00' });
 });
 
 test('a refused change is told, a failed list says why, and an old answer never replaces a newer one', async ({
