@@ -146,9 +146,10 @@ async function createFolders(siteId: string, siteName: string, isMirrored: boole
 export async function loadUsersForCompany() {
   const users = await listCompanyUsers(hub.companyId).catch(() => []);
   const options = users
+    .filter(({ uid }) => uid)
     .map(({ uid, display_name, email, role }) => ({
       uid,
-      name: display_name || email || uid,
+      name: String(display_name || email || uid),
       label: `${display_name || email || uid} (${role || 'user'})`,
     }))
     .sort((one, other) => one.name.localeCompare(other.name));

@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { asText } from '../../runtime/text.ts';
+import { asText, safeArray } from '../../runtime/text.ts';
 import { options } from '../../ui/choices.ts';
 import { emptyList, listCard } from '../../ui/list-card.ts';
 import { menu, recordActions } from '../../ui/menu.ts';
@@ -60,9 +60,9 @@ const filterSelect = <Item extends RegisterItem>({ register, filter: chosen, on 
   </select>`;
 };
 
-function itemsShown<Item extends RegisterItem>({ register, filter }: Shown<Item>, { items = [] }: RegisterReply<Item>) {
+function itemsShown<Item extends RegisterItem>({ register, filter }: Shown<Item>, { items }: RegisterReply<Item>) {
   const { matches } = register.filter;
-  return matches ? items.filter((item) => matches(item, filter)) : items;
+  return safeArray<Item>(items).filter((item) => !matches || matches(item, filter));
 }
 
 function countLine<Item extends RegisterItem>(shown: Shown<Item>, reply: RegisterReply<Item>) {
