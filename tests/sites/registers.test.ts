@@ -46,6 +46,7 @@ test('a RAMS goes from the register to the operative and comes back signed', asy
   await expect(entry(page, 'Sheet piles at the lock')).toContainText('DRAFT');
 
   await press(page, 'Sheet piles at the lock', 'Assign to operatives');
+  await expect(page.getByRole('dialog')).toContainText('Add people under the site’s Operatives tab');
   await answerDialog(page, `${operative.id}, nobody, ${operative.id}`);
   await expect(page.locator('#ramsToast')).toHaveText('Assigned (1 new).');
   await expectCells(page, 'Sheet piles at the lock', { Assigned: 1, Signed: 0, Outstanding: 1 });
