@@ -41,6 +41,7 @@ test('a new site gets its pin from the address, its folders and a row', async ({
   await expect(page.getByRole('alert')).toHaveText('Address line 1 is required.');
   await expect(page.getByLabel('Address line 1')).toBeFocused();
 
+  await page.getByLabel('Site Manager (optional)').selectOption('Simone Clarke (site_manager)');
   await page.getByLabel('Address line 1').fill('5 Boar Lane');
   await page.getByLabel('Postcode').fill('LS1 6EN');
   await expect(page.getByLabel('Latitude')).toHaveValue('53.796000');
@@ -60,6 +61,7 @@ test('a new site gets its pin from the address, its folders and a row', async ({
   await page.keyboard.press('Enter');
   await pressAction(row(page, name), 'Site Profile');
   await expect(page).toHaveURL(`/subcontractor/site-profile?site_pk=${created!.id}`);
+  await expect(page.getByText('Site manager: Simone Clarke')).toBeVisible();
   expect(sitesIn(backend).all({ site_name: name })).toHaveLength(1);
 });
 
