@@ -1,9 +1,7 @@
 import { asText } from '../runtime/text.ts';
 import type { AddressForm } from './address-form.ts';
 import {
-  addressParts,
   type AddressParts,
-  addressToSave,
   isFenced,
   isSiteStatus,
   joinAddress,
@@ -18,6 +16,7 @@ import {
   siteStatus,
   textOfField,
 } from './records.ts';
+import { addressParts, addressToSave } from './stored-address.ts';
 
 interface FormPart {
   says: () => unknown;
