@@ -9,7 +9,7 @@ import { setPanelToast, showProgress } from '../../ui/message-line.ts';
 import { type ListState, recordList } from '../../ui/record-list.ts';
 import { changeFrom, emptyWhenSent } from '../../ui/sending.ts';
 import { headline, recordTable } from '../../ui/table.ts';
-import { once } from '../../ui/unanswered.ts';
+import { once, whenUnanswered } from '../../ui/unanswered.ts';
 import { filterInAddress, getUrlState, setUrlState } from './address.ts';
 import { refreshDashboard } from './dashboard.ts';
 import { viewAll } from './destinations.ts';
@@ -169,6 +169,7 @@ export function mount(container: HTMLElement): Panel {
     await loadVisitorRegister(true);
   };
 
+  whenUnanswered(refreshDashboard);
   draw();
   return { load: loadVisitorRegister };
 }
