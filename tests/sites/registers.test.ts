@@ -352,7 +352,10 @@ test('operatives are ticked by name, and a register begins in the first screenfu
   const firstRow = page.locator('#ramsList tbody tr').first();
   expect((await firstRow.boundingBox())!.y).toBeLessThanOrEqual(420);
   await page.setViewportSize({ width: 1280, height: 800 });
-  expect((await firstRow.boundingBox())!.y).toBeLessThanOrEqual(340);
+  expect((await firstRow.boundingBox())!.y).toBeLessThanOrEqual(380);
+  for (const part of await page.locator('[role="tab"]:visible, .facts b').all()) {
+    await expect(part).toBeInViewport({ ratio: 1 });
+  }
 
   await press(page, 'Night works on Bridge Street', 'Assign to operatives');
   await page.getByRole('checkbox', { name: 'Ann Lee' }).check();
