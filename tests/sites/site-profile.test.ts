@@ -37,6 +37,14 @@ async function open(page: Page, site: Saved<SavedSite>, query = '') {
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(site.site_name);
 }
 
+/** Resolves when its contacts are in the form. */
+async function openNewSite(page: Page, backend: Backend) {
+  const site = addSite(backend);
+  await open(page, site);
+  await expect(page.getByLabel('Principal contractor')).toHaveValue('Aire Build');
+  return site;
+}
+
 const status = (page: Page) => page.locator('#saveToast');
 
 test.beforeEach(({ signInAs }) => signInAs('site_manager').then(() => {}));
@@ -89,9 +97,7 @@ test('a contact that another window has cleared stays so, also when the backend 
   page,
   backend,
 }) => {
-  const site = addSite(backend);
-  await open(page, site);
-  await expect(page.getByLabel('Principal contractor')).toHaveValue('Aire Build');
+  const site = await openNewSite(page, backend);
   const meta = { ...site.meta, principal_contractor: null, project_value: null };
   backend.interfere(`GET /api/sites/${site.id}/meta`, { status: 200, body: { meta }, times: 2 });
   const sent = page.waitForRequest((request) => request.method() === 'PATCH' && request.url().endsWith('/meta'));
@@ -105,9 +111,7 @@ for (const part of ['', '/meta']) {
     page,
     backend,
   }) => {
-    const site = addSite(backend);
-    await open(page, site);
-    await expect(page.getByLabel('Principal contractor')).toHaveValue('Aire Build');
+    const site = await openNewSite(page, backend);
     backend.interfere(`PATCH /api/sites/${site.id}${part}`, { status: 500, body: { error: 'The disk is full' } });
     await page.getByLabel('Principal contractor').fill('Wharfe Build');
     await expect(status(page)).toHaveText('Save failed');

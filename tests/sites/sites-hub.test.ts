@@ -33,6 +33,13 @@ async function pressMap(page: Page, right = 0, down = 0) {
   await map.click({ position: { x: width / 2 + right, y: height / 2 + down } });
 }
 
+async function beginEditing(page: Page, name: string) {
+  await page.goto('/subcontractor/sites-hub');
+  await row(page, name).getByRole('button', { name: 'Select', exact: true }).click();
+  await pressExactly(page, 'Edit Selected');
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+}
+
 test('a new site gets its pin from the address, its folders and a row', async ({ page, backend, demo }) => {
   const name = `O'Neill's "Yard"`;
   await page.goto('/subcontractor/sites-hub');
@@ -129,10 +136,7 @@ test('two presses draw a ring fence, and leaving at once loses nothing', async (
 
 test('a moved pin leaves the ring as another window has set it', async ({ page, backend }) => {
   const site = addSite(backend, { site_name: 'In two windows' });
-  await page.goto('/subcontractor/sites-hub');
-  await row(page, 'In two windows').getByRole('button', { name: 'Select', exact: true }).click();
-  await pressExactly(page, 'Edit Selected');
-  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+  await beginEditing(page, 'In two windows');
   const ring = { geofence_radius_m: 900, geofence_enabled: false };
   sitesIn(backend).change(site.id, ring);
   const sent = page.waitForRequest((request) => request.method() === 'PATCH');
@@ -143,10 +147,7 @@ test('a moved pin leaves the ring as another window has set it', async ({ page, 
 
 test('a failed save says so and goes out with the next edit', async ({ page, backend }) => {
   const site = addSite(backend, { site_name: 'Refused at first' });
-  await page.goto('/subcontractor/sites-hub');
-  await row(page, 'Refused at first').getByRole('button', { name: 'Select', exact: true }).click();
-  await pressExactly(page, 'Edit Selected');
-  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+  await beginEditing(page, 'Refused at first');
   backend.interfere(`PATCH /api/sites/${site.id}`, { status: 500, body: { error: 'Disk full' } });
   await pressMap(page, 40, 40);
   await expect(page.getByText('Save failed: Disk full')).toBeVisible();
