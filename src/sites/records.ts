@@ -51,6 +51,10 @@ export const siteMetaFields = [
 ] as const;
 export type SiteMeta = Record<(typeof siteMetaFields)[number], string>;
 
+/** A field that a reply names without a value is empty. Of one that it leaves out nothing is known. */
+export const textOfField = <Fields extends object>(fields: Fields | undefined, name: keyof Fields) =>
+  fields && name in fields ? String(fields[name] ?? '') : undefined;
+
 /** What somebody can be on a site, whatever the role in the company. */
 export const siteRoles = { operative: 'Operative', supervisor: 'Supervisor', site_manager: 'Site manager' };
 
@@ -139,53 +143,8 @@ export interface AddressParts {
   postcode: string;
 }
 
-const pieces = (address: unknown) =>
-  asText(address)
-    .split(',')
-    .map((piece) => piece.trim())
-    .filter(Boolean);
-
 export const joinAddress = ({ line1, line2, line3, postcode }: AddressParts) =>
   [line1, line2, line3, postcode]
     .map((part) => part.trim())
     .filter(Boolean)
     .join(', ');
-
-/** The four address fields of a form, out of one record. */
-export function addressParts(site: Partial<SiteRecord>): AddressParts {
-  const given = pieces(site.address);
-  const last = given.at(-1) ?? '';
-
-  // Saving changes the one-line address alone: a separate field that it no longer contains is out of date.
-  const isCurrent = (field: string) =>
-    given.length === 0 || `,${given.join(',')},`.toLowerCase().includes(`,${pieces(field).join(',')},`.toLowerCase());
-  const current = (...fields: unknown[]) => fields.map(asText).find((field) => field && isCurrent(field));
-  const separatePostcode = firstText(site.postcode, site.address_postcode);
-  const keepsPostcode = isCurrent(separatePostcode) || !isPostcode(last);
-
-  return {
-    line1: current(site.address_line1) ?? given[0] ?? '',
-    line2: current(site.address_line2) ?? (given.length > 2 ? given[1]! : ''),
-    line3: current(site.address_line3, site.address_town) ?? thirdLine(given),
-    postcode: (keepsPostcode && separatePostcode) || (given.length > 1 ? last : ''),
-  };
-}
-
-/** Of any country: short, with a digit and without a word. */
-const isPostcode = (part: string) => /^(?=.*\d)(?!.*[a-z]{3}\s*\d+$)(?!.*[a-z]{4})[a-z\d -]{4,10}$/i.test(part);
-
-/** A long address keeps all its pieces: what has no line of its own stands on the third. */
-function thirdLine(given: string[]) {
-  const third = given.length < 3 ? (given[1] ?? '') : given.slice(2, Math.max(3, given.length - 1)).join(', ');
-  return isPostcode(third) ? '' : third;
-}
-
-/**
- * What to save as the one-line address after a form was filled from a record. An address that nobody touched goes
- * back as it came; in another one the last piece can stand on the third line and as the postcode, and is kept once.
- */
-export function addressToSave(stored: unknown, shown: AddressParts, edited: AddressParts): string {
-  if (asText(stored) && joinAddress(shown) === joinAddress(edited)) return asText(stored);
-  const isRepeated = edited.line3.trim() === edited.postcode.trim();
-  return joinAddress(isRepeated ? { ...edited, line3: '' } : edited);
-}

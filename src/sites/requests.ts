@@ -1,4 +1,4 @@
-import { apiData, type ApiOptions } from '../runtime/request.ts';
+import { apiData, ApiError, type ApiOptions } from '../runtime/request.ts';
 import type { CompanyUser, Position, SiteMeta, SiteRecord } from './records.ts';
 
 /** What the site screens ask of the backend. A refusal throws with the text that the backend gave for it. */
@@ -39,8 +39,8 @@ export const listSites = async (company: string) =>
 export const listMobileSites = async (parent: SiteId) =>
   (await ask<{ sites?: SiteRecord[] }>(`/api/sites/list-mobile?${query({ parent_id: parent })}`)).sites ?? [];
 
-export const createSite = async (site: object) =>
-  (await send<{ site?: SiteRecord }>('POST', '/api/sites/create', site)).site;
+export const createSite = async (site: object, options: ApiOptions) =>
+  (await send<{ site?: SiteRecord }>('POST', '/api/sites/create', site, options)).site;
 
 export const archiveSite = (site: SiteId) => send('DELETE', '/api/sites/delete', { id: site });
 
@@ -49,8 +49,12 @@ export const loadSite = async (site: SiteId) => (await ask<{ site?: SiteRecord }
 export const changeSite = (site: SiteId, changes: object, options?: ApiOptions) =>
   send('PATCH', pathOf(site), changes, options);
 
-export const loadSiteMeta = async (site: SiteId) =>
-  (await ask<{ meta?: Partial<SiteMeta> }>(pathOf(site, '/meta'))).meta ?? {};
+/** A site may have no contacts yet. Undefined when they cannot be read, which stops nothing. */
+export const loadSiteMeta = (site: SiteId) =>
+  ask<{ meta?: Partial<SiteMeta> }>(pathOf(site, '/meta')).then(
+    ({ meta = {} }) => meta,
+    (error) => (error instanceof ApiError && error.status === 404 ? {} : undefined),
+  );
 
 export const changeSiteMeta = (site: SiteId, meta: Partial<SiteMeta>, options?: ApiOptions) =>
   send('PATCH', pathOf(site, '/meta'), meta, options);

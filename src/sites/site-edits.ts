@@ -1,6 +1,6 @@
 import { type Autosave, autosave } from '../ui/autosave.ts';
 import type { SiteRecord } from './records.ts';
-import { changeSite } from './requests.ts';
+import { changeSite, loadSite } from './requests.ts';
 
 /** Changes to pins and ring fences that save themselves, each kept with the site that it was made on. */
 
@@ -11,8 +11,14 @@ export interface SiteEdit {
   geofence_radius_m?: number;
 }
 
+/** Fields that go out with an edit although nobody has touched them, as a record has them. */
+type Companions = (stored: SiteRecord) => SiteEdit;
+
 interface Unsaved {
   edit: SiteEdit;
+  companions: Companions[];
+  /** Counts the saves begun and ended: when it has moved, a record asked for before may be out of date. */
+  saves: number;
   saving: Autosave;
 }
 
@@ -25,22 +31,38 @@ let show: Show = () => {};
 export const reportSaving = (report: Show) => void (show = report);
 
 /** Fields that are set again before they were sent replace their earlier values. */
-export function patchSelectedSiteDebounced(siteId: string, edit: SiteEdit) {
+export function patchSelectedSiteDebounced(siteId: string, edit: SiteEdit, companions: Companions) {
   let entry = unsaved.get(siteId);
   if (!entry) {
-    entry = { edit: {}, saving: autosave({ pause: pauseBeforeSaving, save: () => send(siteId), show }) };
+    const saving = autosave({ pause: pauseBeforeSaving, save: (isLeaving) => send(siteId, isLeaving), show });
+    entry = { edit: {}, companions: [], saves: 0, saving };
     unsaved.set(siteId, entry);
   }
   Object.assign(entry.edit, edit);
+  entry.companions.push(companions);
   entry.saving.schedule();
 }
 
-async function send(siteId: string) {
-  const { edit } = unsaved.get(siteId)!;
-  const sent: SiteEdit = { ...edit };
-  // The browser finishes the request also when the page is gone.
-  await changeSite(siteId, sent, { keepalive: true });
-  for (const field of Object.keys(sent) as (keyof SiteEdit)[]) if (edit[field] === sent[field]) delete edit[field];
+async function send(siteId: string, isLeaving: boolean) {
+  const entry = unsaved.get(siteId)!;
+  const { edit, saves } = entry;
+  // As this page last saw them, the companions would undo another window's changes. Unread, they stay out.
+  const stored = isLeaving ? undefined : await loadSite(siteId).catch(() => undefined);
+  const companions = entry.companions.splice(0);
+  const untouched = stored && saves === entry.saves ? companions.map((of) => of(stored)) : [];
+  const sent: SiteEdit = Object.assign({}, ...untouched, edit);
+  const fields = Object.keys(sent) as (keyof SiteEdit)[];
+  if (fields.length === 0) return;
+  entry.saves++;
+  try {
+    // The browser finishes the request also when the page is gone.
+    await changeSite(siteId, sent, { keepalive: true });
+  } catch (error) {
+    entry.companions.push(...companions);
+    throw error;
+  }
+  entry.saves++;
+  for (const field of fields) if (edit[field] === sent[field]) delete edit[field];
 }
 
 /** Sends now what is still waiting for that site. */

@@ -1,9 +1,7 @@
 import { asText } from '../runtime/text.ts';
 import type { AddressForm } from './address-form.ts';
 import {
-  addressParts,
   type AddressParts,
-  addressToSave,
   isFenced,
   isSiteStatus,
   joinAddress,
@@ -16,7 +14,9 @@ import {
   type SiteRecord,
   siteReferenceOf,
   siteStatus,
+  textOfField,
 } from './records.ts';
+import { addressParts, addressToSave } from './stored-address.ts';
 
 interface FormPart {
   says: () => unknown;
@@ -39,6 +39,10 @@ export function siteForm(place: AddressForm) {
   /** What the form itself has written there; anything else was typed. */
   let shownMeta: Partial<SiteMeta> = {};
 
+  /** The contacts could not be read when they were last asked for. */
+  let mayBeOutdated = false;
+
+  const isTyped = (name: keyof SiteMeta) => textIn(name) !== (shownMeta[name] ?? '').trim();
   const writeMeta = (name: keyof SiteMeta, value: string) => void (field(name).value = shownMeta[name] = value);
 
   /** The form's parts that belong to the site record: how each is filled, and what it says. */
@@ -147,24 +151,24 @@ export function siteForm(place: AddressForm) {
   }
 
   /** Fills the contacts in; a text that is not saved yet stays. */
-  function showMeta(meta: Partial<SiteMeta>) {
+  function showMeta(meta: Partial<SiteMeta> | undefined) {
+    mayBeOutdated = !meta;
     for (const name of siteMetaFields) {
-      if (meta[name] === undefined) continue;
-      // Some backends keep the project's value as a number.
-      const value = String(meta[name] ?? '');
-      const shown = (shownMeta[name] ?? '').trim();
-      if (textIn(name) === shown && shown !== value.trim()) writeMeta(name, value);
+      const value = textOfField(meta, name);
+      if (value === undefined) continue;
+      if (!isTyped(name) && textIn(name) !== value.trim()) writeMeta(name, value);
       knownMeta[name] = value;
     }
   }
 
   /** Contract and contacts to save. What was neither loaded nor typed stays out: it would wipe what is stored. */
-  const readMeta = (): Partial<SiteMeta> =>
-    Object.fromEntries(
-      siteMetaFields
-        .map((name) => [name, textIn(name)] as const)
-        .filter(([name, value]) => knownMeta[name] !== undefined || value !== (shownMeta[name] ?? '').trim()),
-    );
+  function readMeta() {
+    if (mayBeOutdated && !siteMetaFields.some(isTyped)) return {};
+    return metaWhere((name) => knownMeta[name] !== undefined || isTyped(name));
+  }
+
+  const metaWhere = (isWanted: (name: keyof SiteMeta) => boolean): Partial<SiteMeta> =>
+    Object.fromEntries(siteMetaFields.filter(isWanted).map((name) => [name, textIn(name)]));
 
   const metaIsSaved = (meta: Partial<SiteMeta>) => {
     Object.assign(knownMeta, meta);
@@ -175,10 +179,9 @@ export function siteForm(place: AddressForm) {
   function readEntered() {
     const isEntered = (name: string) =>
       isTouched(Object.hasOwn(parts, name) ? (name as keyof typeof parts) : 'position');
-    const meta = siteMetaFields.filter((name) => textIn(name) !== (shownMeta[name] ?? '').trim());
     return {
       record: Object.fromEntries(Object.entries(read()).filter(([name]) => isEntered(name))),
-      meta: Object.fromEntries(meta.map((name) => [name, textIn(name)])) as Partial<SiteMeta>,
+      meta: metaWhere(isTyped),
     };
   }
 

@@ -6,6 +6,7 @@ interface ListCard<Reply> {
   /** The place that the page address can scroll to. */
   id: string;
   title: string;
+  caption?: string;
   metaId: string;
   listId: string;
   state: ListState<Reply> | undefined;
@@ -30,6 +31,7 @@ export function listCard<Reply>(card: ListCard<Reply>) {
       <div>
         <h2>${card.title}</h2>
         <p class="bv-meta" id=${card.metaId} role="status">${countLine(card)}</p>
+        ${card.caption ? html`<p class="bv-meta caption">${card.caption}</p>` : nothing}
       </div>
       <div class="bv-row">
         ${card.buttons}

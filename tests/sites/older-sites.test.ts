@@ -1,9 +1,9 @@
 import { sitesOf } from '../../local/areas/sites/records.ts';
-import { answerDialog, expect, test } from '../fixtures.ts';
+import { answerDialog, expect, expectTold, test } from '../fixtures.ts';
 
 test.beforeEach(async ({ signInAs }) => void (await signInAs('site_manager')));
 
-test('the older sites page creates a site, and its ring fence stays with it', async ({ page, demo }) => {
+test('the older sites page creates a site once, and its ring fence stays with it', async ({ page, demo, backend }) => {
   const sites = sitesOf(demo);
   await page.goto('/subcontractor/sites');
   await page.getByRole('button', { name: '+ New Site' }).click();
@@ -16,8 +16,15 @@ test('the older sites page creates a site, and its ring fence stays with it', as
   await answerDialog(page, true);
   await form.getByRole('button', { name: 'Preview pin' }).click();
   await expect(form.getByText('53.9585')).toBeVisible();
+  backend.interfere('POST /api/sites/create', { loseAnswer: true });
+  backend.interfere('GET /api/sites/list', { cut: true, times: 2 });
+  await form.getByRole('button', { name: 'Create Site' }).click();
+  await expectTold(page, 'It may have arrived all the same.');
+  await form.getByRole('button', { name: 'Create Site' }).click();
+  await expectTold(page, 'Send it again?', false);
   await form.getByRole('button', { name: 'Create Site' }).click();
   await expect(form).toBeHidden();
+  expect(sites.all({ site_name: 'Footbridge' })).toHaveLength(1);
   const created = sites.first({ site_name: 'Footbridge' })!;
   expect(created).toMatchObject({ lat: 53.9585, parent_contract_no: null, geofence_radius_m: 250 });
 
@@ -43,12 +50,22 @@ test('the older sites page says when its list is not up to date, and keeps what 
   await expect(list.getByRole('button').first()).toBeVisible();
 });
 
-test('plant kept on the device shows on the chart of another tab', async ({ page, context }) => {
+test('plant kept on the device shows on the chart of another tab, and its photos leave local storage free', async ({
+  page,
+  context,
+}) => {
   const chart = await context.newPage();
   await chart.goto('/subcontractor/plant-admin-chart');
   await expect(chart.getByText('No plant records found.')).toBeVisible();
 
+  const photoUrl = await chart.evaluate(() => document.createElement('canvas').toDataURL());
+  const keys = ['plantManagerDemo', 'plantManagerDemo:another'];
+  const earlier = JSON.stringify([{ plantName: 'Roller', photoUrl }]);
+  for (const key of keys) await chart.evaluate(([key, text]) => localStorage.setItem(key!, text!), [key, earlier]);
+
   await page.goto('/subcontractor/plant-manager');
+  const buffer = Buffer.from(photoUrl.split(',')[1]!, 'base64');
+  await page.getByLabel('Photo').setInputFiles({ name: 'dumper.png', mimeType: 'image/png', buffer });
   await page.getByLabel('Plant Name').fill('<b>Dumper</b>');
   await page.getByLabel('Site Name').fill('Mill Lane');
   await page.getByLabel('Serial Number').fill('D-7');
@@ -57,6 +74,12 @@ test('plant kept on the device shows on the chart of another tab', async ({ page
   await page.getByRole('button', { name: 'Add Plant' }).click();
   await expect(page.getByText('None reported')).toBeVisible();
   await expect(chart.getByRole('row', { name: /<b>Dumper<\/b>.*No Defects/ })).toBeVisible();
+  await expect
+    .poll(() => page.evaluate((keys) => keys.map((key) => localStorage.getItem(key)).join(), keys))
+    .not.toContain('data:');
+  await chart.reload();
+  await expect(chart.getByAltText('Photo of Roller')).toHaveAttribute('src', photoUrl);
+  await expect(chart.getByAltText('Photo of <b>Dumper</b>')).toHaveAttribute('src', /^data:image/);
 });
 
 test('site details describe the chosen site of the device', async ({ page }) => {

@@ -46,6 +46,7 @@ test('a RAMS goes from the register to the operative and comes back signed', asy
   await expect(entry(page, 'Sheet piles at the lock')).toContainText('DRAFT');
 
   await press(page, 'Sheet piles at the lock', 'Assign to operatives');
+  await expect(page.getByRole('dialog')).toContainText('Add people under the site’s Operatives tab');
   await answerDialog(page, `${operative.id}, nobody, ${operative.id}`);
   await expect(page.locator('#ramsToast')).toHaveText('Assigned (1 new).');
   await expectCells(page, 'Sheet piles at the lock', { Assigned: 1, Signed: 0, Outstanding: 1 });
@@ -155,7 +156,18 @@ test('a permit is asked for in one form, and Cancel sends nothing', async ({ pag
     location: null,
     issued_by: null,
     valid_from: expect.stringMatching(/^\d{4}-.*Z$/),
+    valid_to: '2020-01-31',
   });
+
+  await page.getByRole('button', { name: 'Issue permit' }).click();
+  await answerForm(page, { 'Permit reference': 'PTW-8', 'Valid to': '', Until: '16:00' });
+  await expect(page.getByRole('dialog').getByRole('alert')).toHaveText('Choose the day for that time.');
+  const sent = page.waitForRequest('**/api/permits/register/create');
+  await answerForm(page, { 'Valid to': '2020-07-01' });
+  const body = (await sent).postDataJSON();
+  expect(body.valid_to).toBe('2020-07-01T15:00:00.000Z');
+  expect(body).not.toHaveProperty('until');
+  await expectCells(page, 'Hot Works · PTW-8', { 'Valid to': '01/07/2020, 16:00' });
 });
 
 test('a refused change is told, a failed list says why, and an old answer never replaces a newer one', async ({
@@ -340,7 +352,10 @@ test('operatives are ticked by name, and a register begins in the first screenfu
   const firstRow = page.locator('#ramsList tbody tr').first();
   expect((await firstRow.boundingBox())!.y).toBeLessThanOrEqual(420);
   await page.setViewportSize({ width: 1280, height: 800 });
-  expect((await firstRow.boundingBox())!.y).toBeLessThanOrEqual(340);
+  expect((await firstRow.boundingBox())!.y).toBeLessThanOrEqual(380);
+  for (const part of await page.locator('[role="tab"]:visible, .facts b').all()) {
+    await expect(part).toBeInViewport({ ratio: 1 });
+  }
 
   await press(page, 'Night works on Bridge Street', 'Assign to operatives');
   await page.getByRole('checkbox', { name: 'Ann Lee' }).check();

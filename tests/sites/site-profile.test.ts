@@ -37,6 +37,14 @@ async function open(page: Page, site: Saved<SavedSite>, query = '') {
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(site.site_name);
 }
 
+/** Resolves when its contacts are in the form. */
+async function openNewSite(page: Page, backend: Backend) {
+  const site = addSite(backend);
+  await open(page, site);
+  await expect(page.getByLabel('Principal contractor')).toHaveValue('Aire Build');
+  return site;
+}
+
 const status = (page: Page) => page.locator('#saveToast');
 
 test.beforeEach(({ signInAs }) => signInAs('site_manager').then(() => {}));
@@ -68,14 +76,42 @@ test('contacts that never loaded are not overwritten with blanks', async ({ page
   expect(sites(backend).get(site.id)?.meta).toEqual({ ...site.meta, site_manager_phone: '0113 496 0000' });
 });
 
+test('a site is saved while its contacts cannot be read, and they stay as they are', async ({ page, backend }) => {
+  const site = addSite(backend);
+  const readings = `GET /api/sites/${site.id}/meta`;
+  await open(page, site);
+  await expect(page.getByLabel('Principal contractor')).toHaveValue('Aire Build');
+  for (const [refusal, meta] of [
+    [404, site.meta],
+    [500, { ...site.meta, principal_contractor: 'Changed elsewhere' }],
+  ] as const) {
+    sites(backend).change(site.id, { meta });
+    backend.interfere(readings, { status: refusal, times: 2 });
+    await page.getByLabel('Site name').fill(`After ${refusal}`);
+    await expect(status(page)).toHaveText(/^Saved at/);
+    expect(sites(backend).get(site.id)).toMatchObject({ site_name: `After ${refusal}`, meta });
+  }
+});
+
+test('a contact that another window has cleared stays so, also when the backend says null', async ({
+  page,
+  backend,
+}) => {
+  const site = await openNewSite(page, backend);
+  const meta = { ...site.meta, principal_contractor: null, project_value: null };
+  backend.interfere(`GET /api/sites/${site.id}/meta`, { status: 200, body: { meta }, times: 2 });
+  const sent = page.waitForRequest((request) => request.method() === 'PATCH' && request.url().endsWith('/meta'));
+  await page.getByLabel('Site name').fill('Mill Lane West');
+  expect((await sent).postDataJSON()).toEqual({ ...site.meta, principal_contractor: '' });
+  await expect(page.getByLabel('Principal contractor')).toHaveValue('');
+});
+
 for (const part of ['', '/meta']) {
   test(`a refused PATCH of the site${part} is not called saved, and nothing typed is lost`, async ({
     page,
     backend,
   }) => {
-    const site = addSite(backend);
-    await open(page, site);
-    await expect(page.getByLabel('Principal contractor')).toHaveValue('Aire Build');
+    const site = await openNewSite(page, backend);
     backend.interfere(`PATCH /api/sites/${site.id}${part}`, { status: 500, body: { error: 'The disk is full' } });
     await page.getByLabel('Principal contractor').fill('Wharfe Build');
     await expect(status(page)).toHaveText('Save failed');

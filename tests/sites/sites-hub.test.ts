@@ -33,6 +33,13 @@ async function pressMap(page: Page, right = 0, down = 0) {
   await map.click({ position: { x: width / 2 + right, y: height / 2 + down } });
 }
 
+async function beginEditing(page: Page, name: string) {
+  await page.goto('/subcontractor/sites-hub');
+  await row(page, name).getByRole('button', { name: 'Select', exact: true }).click();
+  await pressExactly(page, 'Edit Selected');
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+}
+
 test('a new site gets its pin from the address, its folders and a row', async ({ page, backend, demo }) => {
   const name = `O'Neill's "Yard"`;
   await page.goto('/subcontractor/sites-hub');
@@ -41,6 +48,7 @@ test('a new site gets its pin from the address, its folders and a row', async ({
   await expect(page.getByRole('alert')).toHaveText('Address line 1 is required.');
   await expect(page.getByLabel('Address line 1')).toBeFocused();
 
+  await page.getByLabel('Site Manager (optional)').selectOption('Simone Clarke (site_manager)');
   await page.getByLabel('Address line 1').fill('5 Boar Lane');
   await page.getByLabel('Postcode').fill('LS1 6EN');
   await expect(page.getByLabel('Latitude')).toHaveValue('53.796000');
@@ -60,6 +68,7 @@ test('a new site gets its pin from the address, its folders and a row', async ({
   await page.keyboard.press('Enter');
   await pressAction(row(page, name), 'Site Profile');
   await expect(page).toHaveURL(`/subcontractor/site-profile?site_pk=${created!.id}`);
+  await expect(page.getByText('Site manager: Simone Clarke')).toBeVisible();
   expect(sitesIn(backend).all({ site_name: name })).toHaveLength(1);
 });
 
@@ -72,7 +81,7 @@ test('a site whose answer was lost is found in the list, and not made again', as
   backend.interfere('POST /api/sites/create', { loseAnswer: true });
   backend.interfere('GET /api/sites/list', { cut: true });
   await pressExactly(page, 'Create Site + ISO Folders');
-  await expect(page.getByRole('dialog')).toContainText('Create failed: No connection.');
+  await expect(page.getByRole('dialog')).toContainText('Create failed: No answer came. It may have arrived');
   await answerDialog(page, true);
   await pressExactly(page, 'Create Site + ISO Folders');
   await expect(page.getByRole('dialog')).toContainText('(Lost answer)');
@@ -125,12 +134,20 @@ test('two presses draw a ring fence, and leaving at once loses nothing', async (
   await expect.poll(() => sitesIn(backend).get(site.id)?.geofence_radius_m).toBe(radius);
 });
 
+test('a moved pin leaves the ring as another window has set it', async ({ page, backend }) => {
+  const site = addSite(backend, { site_name: 'In two windows' });
+  await beginEditing(page, 'In two windows');
+  const ring = { geofence_radius_m: 900, geofence_enabled: false };
+  sitesIn(backend).change(site.id, ring);
+  const sent = page.waitForRequest((request) => request.method() === 'PATCH');
+  await pressMap(page, 40, 40);
+  expect((await sent).postDataJSON()).toEqual({ ...ring, latitude: expect.any(Number), longitude: expect.any(Number) });
+  await expect(page.getByLabel('Selected ring fence radius (m)')).toHaveValue('900');
+});
+
 test('a failed save says so and goes out with the next edit', async ({ page, backend }) => {
   const site = addSite(backend, { site_name: 'Refused at first' });
-  await page.goto('/subcontractor/sites-hub');
-  await row(page, 'Refused at first').getByRole('button', { name: 'Select', exact: true }).click();
-  await pressExactly(page, 'Edit Selected');
-  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+  await beginEditing(page, 'Refused at first');
   backend.interfere(`PATCH /api/sites/${site.id}`, { status: 500, body: { error: 'Disk full' } });
   await pressMap(page, 40, 40);
   await expect(page.getByText('Save failed: Disk full')).toBeVisible();
@@ -222,6 +239,7 @@ test('the profile dialog saves record and contacts, or says that it did not', as
   const site = addSite(backend, { site_name: 'In the dialog', status: 'Snagging' });
   await page.goto('/subcontractor/sites-hub');
   await expect(row(page, 'In the dialog')).toBeVisible();
+  backend.interfere(`GET /api/sites/${site.id}/meta`, { status: 404, times: 3 });
   const dialog = await openDialog(page, site.id);
   await expect(dialog.getByLabel('Postcode')).toHaveValue('LS1 6EN');
 

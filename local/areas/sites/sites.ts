@@ -5,6 +5,7 @@ import { area, type AskedByUser, type Demo, forAnyone, forStaff, forUsers, found
 import { nextJobNumber } from '../company/records.ts';
 import { addressNear, findAddress, hospitalsNear } from './geography/finding.ts';
 import { drawTile } from './geography/tiles.ts';
+import { users } from '../../people.ts';
 import type { Saved } from '../../store.ts';
 import { consoleSite, currentSites, type SavedSite, siteAsked, sitesOf } from './records.ts';
 
@@ -86,6 +87,8 @@ const only = (fields: readonly string[], body: Record<string, unknown>) =>
 function createSite(asked: AskedByUser) {
   const { body, company } = asked;
   if (body.parent_id) found(sitesOf(asked).get(body.parent_id), 'Parent site');
+  const chosen = (uid: unknown) => (uid ? users(asked.store, company).first({ uid: String(uid) }) : undefined);
+  const manager = chosen(body.assigned?.site_manager_uid);
   const sites = sitesOf(asked);
   const code = nextJobNumber(asked);
   const site = sites.add({
@@ -96,7 +99,15 @@ function createSite(asked: AskedByUser) {
     site_name: asText(body.site_name),
     site_id: '',
     date_created: new Date().toISOString(),
-    meta: { ...blankMeta, contract_no: String(body.contract_no ?? '') },
+    contract_manager: chosen(body.assigned?.contract_manager_uid)?.contact_name,
+    // Among the contacts, header, form and dialog show the same person, and the name can be changed or cleared.
+    meta: {
+      ...blankMeta,
+      contract_no: String(body.contract_no ?? ''),
+      site_manager_name: manager?.contact_name ?? '',
+      site_manager_phone: manager?.mobile ?? '',
+      site_manager_email: manager?.email ?? '',
+    },
   });
   return { ok: true, site: shown(sites.change(site.id, { site_id: code, job_no: code, job_number: code })!) };
 }

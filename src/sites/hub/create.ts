@@ -1,5 +1,4 @@
-import { ApiError, newestWins, reasonOf } from '../../runtime/request.ts';
-import { asText } from '../../runtime/text.ts';
+import { newestWins, reasonOf } from '../../runtime/request.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input, typed } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
@@ -7,15 +6,11 @@ import { clearInvalid, markInvalid } from '../../ui/field-error.ts';
 import type { DraggablePin, Ring } from '../../ui/map/map.ts';
 import { _linkRadiusNumberAndRange } from '../../ui/map/radius.ts';
 import { reasonForNoMap } from '../../ui/map/unavailable.ts';
+import { NotRepeated } from '../../ui/unanswered.ts';
 import { addressForm } from '../address-form.ts';
+import { createSiteOnce, placeOf } from '../new-site.ts';
 import { jobNumberOf, type Position, readRadius, siteReferenceOf, type SiteRecord } from '../records.ts';
-import {
-  createSite as sendSite,
-  createSiteFolders,
-  listCompanyUsers,
-  listSites,
-  mirrorSiteFolders,
-} from '../requests.ts';
+import { createSiteFolders, listCompanyUsers, mirrorSiteFolders } from '../requests.ts';
 import { loadSites, showSite } from './list.ts';
 import { toggleSelectedEditMode } from './selected.ts';
 import { hub } from './state.ts';
@@ -75,10 +70,8 @@ function pinnedPosition() {
   return position && position.lat !== 0 && position.lng !== 0 ? position : null;
 }
 
-/** The last site that was sent, and the sites that were known before. Without an answer it may stand all the same. */
-let lastSent: { place: string; known: Set<SiteRecord['id']>; isUnanswered: boolean } | undefined;
-
-const placeOf = ({ site_name, address }: Partial<SiteRecord>) => `${asText(site_name)}\n${asText(address)}`;
+/** The form keeps its entries, and a second press would make the same site again. */
+let lastCreated = '';
 
 async function createSite() {
   if (!hub.companyId) return tell('Not logged in');
@@ -92,21 +85,14 @@ async function createSite() {
     );
   }
   const entered = enteredSite(position);
-  if (lastSent?.place === placeOf(entered)) {
-    const standing = await siteWithoutAnswer();
-    if (standing) return showCreated(standing, entered);
-    if (!(await wantsAnother(entered))) return;
-  }
-  lastSent = { place: placeOf(entered), known: new Set(hub.sites.map(({ id }) => id)), isUnanswered: true };
+  if (lastCreated === placeOf(entered) && !(await wantsAnother(entered))) return;
   let site: SiteRecord | undefined;
   try {
-    site = await sendSite(entered);
+    site = await createSiteOnce(entered, hub.sites);
   } catch (error) {
-    // A gateway's error says as little about the backend's work as a lost connection does.
-    if (error instanceof ApiError && error.status < 502) lastSent = undefined;
-    site = await siteWithoutAnswer();
-    if (!site) return tell(`Create failed: ${reasonOf(error)}`);
+    return error instanceof NotRepeated ? undefined : tell(`Create failed: ${reasonOf(error)}`);
   }
+  lastCreated = placeOf(entered);
   await showCreated(site, entered);
 }
 
@@ -129,23 +115,14 @@ const enteredSite = (position: Position) => ({
 });
 type EnteredSite = ReturnType<typeof enteredSite>;
 
-async function siteWithoutAnswer() {
-  if (!lastSent?.isUnanswered) return undefined;
-  const { place, known } = lastSent;
-  const sites = await listSites(hub.companyId).catch(() => []);
-  return sites.find((site) => !known.has(site.id) && placeOf(site) === place);
-}
-
 const wantsAnother = ({ site_name, address }: EnteredSite) =>
-  askYesNo(
-    lastSent?.isUnanswered
-      ? 'This site was sent before and no answer came. It may have been created all the same. Send it again?'
-      : 'This site has just been created. Create a second one like it?',
-    { about: site_name || address, verb: 'Create again', isDestructive: true },
-  );
+  askYesNo('This site has just been created. Create a second one like it?', {
+    about: site_name || address,
+    verb: 'Create again',
+    isDestructive: true,
+  });
 
 async function showCreated(site: SiteRecord | undefined, { site_name, sync_to_gcs }: EnteredSite) {
-  if (lastSent) lastSent.isUnanswered = false;
   const name = site?.site_name || site_name;
   if (site) await createFolders(siteReferenceOf(site), name, sync_to_gcs);
   const loading = loadSites();
@@ -169,9 +146,10 @@ async function createFolders(siteId: string, siteName: string, isMirrored: boole
 export async function loadUsersForCompany() {
   const users = await listCompanyUsers(hub.companyId).catch(() => []);
   const options = users
+    .filter(({ uid }) => uid)
     .map(({ uid, display_name, email, role }) => ({
       uid,
-      name: display_name || email || uid,
+      name: String(display_name || email || uid),
       label: `${display_name || email || uid} (${role || 'user'})`,
     }))
     .sort((one, other) => one.name.localeCompare(other.name));

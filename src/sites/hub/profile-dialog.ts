@@ -48,7 +48,7 @@ async function loadSiteProfile() {
   try {
     const [site = {}, meta] = await Promise.all([
       loadSite(sitePk) as Promise<Partial<SiteRecord> | undefined>,
-      loadSiteMeta(sitePk).catch(() => ({})),
+      loadSiteMeta(sitePk),
     ]);
     if (!isWanted()) return;
     form.fill({ ...site, contract_no: '' });
@@ -78,7 +78,7 @@ function showFailure(text: string) {
 /** A position of two zeros is shown for what it is, so that it can be put right here. */
 function showUnsetPosition({ lat, latitude, lng, longitude }: Partial<SiteRecord>) {
   const given = [lat ?? latitude, lng ?? longitude];
-  const isUnset = given.every((value) => value !== null && value !== undefined && value !== '' && Number(value) === 0);
+  const isUnset = given.every((value) => value !== undefined && value !== '' && Number(value) === 0);
   if (isUnset) input('p_lat').value = input('p_lng').value = sixDecimals(0);
 }
 
@@ -87,7 +87,7 @@ export function closeSiteProfile() {
   dialog.close();
 }
 
-function wholeForm(newer: Partial<SiteRecord>, newerMeta: Partial<SiteMeta>) {
+function wholeForm(newer: Partial<SiteRecord>, newerMeta?: Partial<SiteMeta>) {
   if (newer.id) form.takeNewer(newer);
   form.showMeta(newerMeta);
   const radius = Number.parseInt(input('p_geofence_radius_m').value, 10);

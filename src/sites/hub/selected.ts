@@ -65,7 +65,7 @@ export async function focusSelected() {
   hub.map?.centreOn(position);
   if (hub.isEditing) {
     showEdited();
-    save({ ...rounded(position), ...ringFields() });
+    save({}, pinAndRingOf);
   }
   showSavedRing(site);
 }
@@ -82,6 +82,16 @@ const ringFields = () => ({
   geofence_enabled: input('sel_geofence_enabled').value !== '0',
   geofence_radius_m: readRadius(input('sel_geofence_radius_m').value),
 });
+
+const ringOf = (site: SiteRecord) => ({
+  geofence_enabled: isFenced(site),
+  geofence_radius_m: readRadius(site.geofence_radius_m),
+});
+
+function pinAndRingOf(site: SiteRecord) {
+  const position = positionOf(site);
+  return { ...(position && rounded(position)), ...ringOf(site) };
+}
 
 function writeRadius(radius: number | string) {
   input('sel_geofence_radius_m').value = String(radius);
@@ -124,13 +134,13 @@ function setSelectedEditPin(position: Position, recentre: boolean) {
   if (!hub.map || !hub.selectedSiteId) return;
   placeEditPin(position);
   if (recentre) hub.map.centreOn(position);
-  save({ ...rounded(position), ...ringFields() });
+  save(rounded(position));
 }
 
 /** The edit is kept in the list at once, so that the pin does not jump back while it is being saved. */
-function save(edit: SiteEdit) {
+function save(edit: SiteEdit, companions = ringOf) {
   hub.sites = hub.sites.map((site) => (isSelected(site) ? edited(site, edit) : site));
-  patchSelectedSiteDebounced(hub.selectedSiteId, edit);
+  patchSelectedSiteDebounced(hub.selectedSiteId, edit, companions);
 }
 
 export async function toggleSelectedEditMode() {
@@ -176,6 +186,7 @@ function startRingAt(position: Position) {
   ringCentre = position;
   input('sel_geofence_enabled').value = '1';
   setSelectedEditPin(position, true);
+  save({ geofence_enabled: true });
   setToast('Ring fence: click once more to set radius (distance from center).');
 }
 
@@ -193,17 +204,31 @@ function drawRingTo(position: Position, centre: Position) {
   }
 }
 
-function ringFieldsChanged() {
+function ringFieldChanged(field: keyof ReturnType<typeof ringFields>) {
   if (!hub.isEditing || !hub.selectedSiteId) return;
+  redrawEditRing();
+  save({ [field]: ringFields()[field] });
+}
+
+/** The ring may have been changed elsewhere. A radius that says the same stays as it is being typed. */
+function followRingOf(site: SiteRecord) {
+  const { geofence_enabled, geofence_radius_m } = ringOf(site);
+  if (geofence_radius_m !== ringFields().geofence_radius_m) writeRadius(geofence_radius_m);
+  input('sel_geofence_enabled').value = geofence_enabled ? '1' : '0';
+  redrawEditRing();
+}
+
+function redrawEditRing() {
   const site = selectedSite();
   const position = editPin?.position() ?? (site && positionOf(site));
   if (position) applySelectedEditCircle(position);
-  save(ringFields());
 }
 
 export function wireSelected() {
-  _linkRadiusNumberAndRange('sel_geofence_radius_m', 'sel_geofence_radius_m_range', ringFieldsChanged);
-  input('sel_geofence_enabled').addEventListener('change', ringFieldsChanged);
+  _linkRadiusNumberAndRange('sel_geofence_radius_m', 'sel_geofence_radius_m_range', () =>
+    ringFieldChanged('geofence_radius_m'),
+  );
+  input('sel_geofence_enabled').addEventListener('change', () => ringFieldChanged('geofence_enabled'));
   byId('focusSelected').addEventListener('click', focusSelected);
   byId('toggleSelectedEditMode').addEventListener('click', toggleSelectedEditMode);
   byId('toggleSelectedDrawFenceMode').addEventListener('click', toggleSelectedDrawFenceMode);
@@ -215,6 +240,7 @@ export function wireSelected() {
     if (state !== 'saved') return undefined;
     void loadSites().then(() => {
       const site = selectedSite();
+      if (site && hub.isEditing) followRingOf(site);
       if (site && savedRing) showSavedRing(site);
     });
   });

@@ -54,7 +54,8 @@ async function loadMe(): Promise<boolean> {
     hub.companyId = companyIdOf(me);
     input('company_id').value = `${hub.companyId} - ${me.company?.company_name || hub.companyId}`;
     byId('companyBadge').textContent = hub.companyId || '-';
-    byId('loginToast').textContent = `Logged in: ${me.user?.email || me.user?.uid} (${me.user?.role})`;
+    const { email, uid, role } = me.user ?? {};
+    byId('loginToast').textContent = `Logged in: ${email || uid || '-'} (${role || 'user'})`;
     if (!hub.companyId) showNoSites('No company scope on this account');
     return hub.companyId !== '';
   } catch (error) {

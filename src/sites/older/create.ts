@@ -3,8 +3,10 @@ import type { Action } from '../../ui/actions.ts';
 import { byId } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { reasonForNoMap } from '../../ui/map/unavailable.ts';
+import { NotRepeated } from '../../ui/unanswered.ts';
+import { createSiteOnce } from '../new-site.ts';
 import { joinAddress, type Position, readPosition, type SiteRecord } from '../records.ts';
-import { createSite as sendSite, createSiteFolders, geocode } from '../requests.ts';
+import { createSiteFolders, geocode } from '../requests.ts';
 import { radiusIn } from './reading.ts';
 import { page } from './state.ts';
 
@@ -82,27 +84,28 @@ async function createSite(onCreated: (site?: SiteRecord) => Promise<void>) {
   const missing = whatIsMissing();
   if (missing) return tell(missing);
   const isMobile = field('is_mobile').checked;
+  const entered = {
+    company_id: page.companyId || undefined,
+    site_name: text('site_name'),
+    status: text('status'),
+    contract_no: text('contract_no'),
+    postcode: text('postcode'),
+    address: address(),
+    address_line1: text('address_line1'),
+    address_line2: text('address_line2'),
+    address_line3: text('address_line3'),
+    address_postcode: text('postcode'),
+    ...pending,
+    geofence_enabled: field('geofence_enabled').checked,
+    geofence_radius_m: radiusIn(text('geofence_radius_m')),
+    is_mobile: isMobile,
+    parent_contract_no: isMobile ? text('parent_contract_no') : null,
+  };
   let site: SiteRecord | undefined;
   try {
-    site = await sendSite({
-      company_id: page.companyId || undefined,
-      site_name: text('site_name'),
-      status: text('status'),
-      contract_no: text('contract_no'),
-      postcode: text('postcode'),
-      address: address(),
-      address_line1: text('address_line1'),
-      address_line2: text('address_line2'),
-      address_line3: text('address_line3'),
-      address_postcode: text('postcode'),
-      ...pending,
-      geofence_enabled: field('geofence_enabled').checked,
-      geofence_radius_m: radiusIn(text('geofence_radius_m')),
-      is_mobile: isMobile,
-      parent_contract_no: isMobile ? text('parent_contract_no') : null,
-    });
+    site = await createSiteOnce(entered, page.sites);
   } catch (error) {
-    return tell(reasonOf(error) || 'Create failed');
+    return error instanceof NotRepeated ? undefined : tell(reasonOf(error) || 'Create failed');
   }
   const siteId = site?.site_id || site?.job_no || site?.job_number;
   const siteName = site?.site_name || text('site_name');

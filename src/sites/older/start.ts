@@ -8,7 +8,7 @@ import { markMapUnavailable } from '../../ui/map/unavailable.ts';
 import { positionFix } from '../../ui/position.ts';
 import { type Position, type SiteRecord, siteStatus, statusTones } from '../records.ts';
 import { archiveSite, changeSite, listSites } from '../requests.ts';
-import { patchSelectedSiteDebounced, reportSaving, withUnsavedEdits } from '../site-edits.ts';
+import { patchSelectedSiteDebounced, reportSaving, type SiteEdit, withUnsavedEdits } from '../site-edits.ts';
 import { createActions } from './create.ts';
 import { growingList } from './growing-list.ts';
 import { contractOf, hasRing, jobOf, passes, pinOf, radiusIn, statusTag } from './reading.ts';
@@ -145,13 +145,13 @@ export function selectSite(id: SiteRecord['id'] | undefined) {
   if (pin) page.map?.goTo(pin, 14);
 }
 
-function fenceChanged() {
+function fenceChanged(edit: SiteEdit) {
   if (!selectedSite()) return;
   ensureSelectedFence();
-  patchSelectedSiteDebounced(page.selectedId, {
-    geofence_enabled: input('fenceEnabled').checked,
-    geofence_radius_m: radiusIn(input('fenceRadius').value),
-  });
+  patchSelectedSiteDebounced(page.selectedId, edit, (stored) => ({
+    geofence_enabled: hasRing(stored),
+    geofence_radius_m: radiusIn(stored.geofence_radius_m),
+  }));
 }
 
 function setEditingPin(isOn: boolean) {
@@ -236,8 +236,9 @@ function wire() {
   };
   input('statusFilter').addEventListener('change', filter);
   input('siteSearch').addEventListener('input', filter);
-  input('fenceEnabled').addEventListener('change', fenceChanged);
-  input('fenceRadius').addEventListener('input', fenceChanged);
+  const [enabled, radius] = [input('fenceEnabled'), input('fenceRadius')];
+  enabled.addEventListener('change', () => fenceChanged({ geofence_enabled: enabled.checked }));
+  radius.addEventListener('input', () => fenceChanged({ geofence_radius_m: radiusIn(radius.value) }));
   reportSaving((state, error) => {
     if (state === 'saved') void refreshAll();
     if (state === 'failed') void tell(`Save failed: ${reasonOf(error)}`);

@@ -1,8 +1,13 @@
 import { html, render } from 'lit-html';
-import { plantKey, plantPhoto, storedPlant } from './plant.ts';
+import { newestWins } from '../../runtime/request.ts';
+import { movePhotosToPictureStore, plantKey, plantPhoto, storedPlant } from './plant.ts';
 
-function renderChart() {
-  const plant = storedPlant();
+const startReading = newestWins();
+
+async function renderChart() {
+  const isNewest = startReading();
+  const plant = await storedPlant();
+  if (!isNewest()) return;
   const rows = plant.map(
     (record) =>
       html`<tr>
@@ -24,4 +29,5 @@ function renderChart() {
 }
 
 addEventListener('storage', ({ key }) => key === plantKey && renderChart());
-renderChart();
+void renderChart();
+void movePhotosToPictureStore();

@@ -1,6 +1,6 @@
 import { html, render } from 'lit-html';
 import { compressImageToDataURL } from '../../ui/pictures.ts';
-import { type DemoPlantRecord, keepPlant, plantPhoto } from './plant.ts';
+import { type DemoPlantRecord, keepPlant, movePhotosToPictureStore, plantPhoto } from './plant.ts';
 
 const added: DemoPlantRecord[] = [];
 
@@ -27,7 +27,7 @@ form.addEventListener('submit', async (event) => {
 
 function addPlant(record: DemoPlantRecord) {
   added.push(record);
-  keepPlant(record);
+  void keepPlant(record);
   renderPlants();
 }
 
@@ -46,3 +46,5 @@ function renderPlants() {
   );
   render(cards, document.getElementById('plantList')!);
 }
+
+void movePhotosToPictureStore();

@@ -2,7 +2,7 @@ import { newestWins, reasonOf } from '../../runtime/request.ts';
 import { asRecord } from '../../runtime/text.ts';
 import { write } from '../../ui/by-id.ts';
 import { timeOfDay } from '../../ui/dates.ts';
-import type { SiteMeta } from '../records.ts';
+import { type SiteMeta, textOfField } from '../records.ts';
 import { form } from './form.ts';
 import { type Overview, updateHeaderFromOverview } from './header.ts';
 import { askBackend } from './requests.ts';
@@ -54,7 +54,7 @@ export const refreshDashboard = () => loadDashboardPayload().catch(() => {});
 const placesOf = ({ id }: Tile) => [...document.querySelectorAll(`#${id}, [data-repeats="${id}"]`)];
 
 function showCounter(tile: Tile, values: Record<string, unknown>) {
-  const value = tile.counters?.map((name) => values[name]).find((count) => count !== undefined && count !== null);
+  const value = tile.counters?.map((name) => values[name]).find((count) => count !== undefined);
   for (const place of placesOf(tile)) {
     place.textContent = value === undefined ? '—' : String(value);
     if (tile.tone) place.classList.toggle(`count-${tile.tone}`, Number(value) > 0);
@@ -66,12 +66,15 @@ function showFailure(text: string) {
   write('dashFailureText', text);
 }
 
-const metaOf = (overview: Overview): Partial<SiteMeta> => ({
-  // A site that nobody has edited here has its contract number in its own record alone.
-  contract_no: overview.contract_no ?? site.record.contract_no,
-  principal_contractor: overview.principal_contractor,
-  site_manager_name: overview.site_manager?.name,
-  site_manager_phone: overview.site_manager?.phone,
-  site_manager_email: overview.site_manager?.email,
-  project_value: overview.project_value,
-});
+function metaOf(overview: Overview): Partial<SiteMeta> {
+  const meta = {
+    // A site that nobody has edited here has its contract number in its own record alone.
+    contract_no: overview.contract_no ?? textOfField(site.record, 'contract_no'),
+    principal_contractor: textOfField(overview, 'principal_contractor'),
+    site_manager_name: textOfField(overview.site_manager, 'name'),
+    site_manager_phone: textOfField(overview.site_manager, 'phone'),
+    site_manager_email: textOfField(overview.site_manager, 'email'),
+    project_value: textOfField(overview, 'project_value'),
+  };
+  return Object.fromEntries(Object.entries(meta).filter(([, text]) => text !== undefined));
+}

@@ -1,6 +1,6 @@
 import { html, render } from 'lit-html';
 import { withQuery } from '../../runtime/request.ts';
-import { asText } from '../../runtime/text.ts';
+import { asText, safeArray } from '../../runtime/text.ts';
 import { badge } from '../../ui/badge.ts';
 import { fmtIso } from '../../ui/dates.ts';
 import { type ListState, recordList } from '../../ui/record-list.ts';
@@ -177,7 +177,8 @@ async function fetchCompletions(): Promise<InductionCompletion[]> {
   if (!site.companyId) throw new Error('Missing company context');
   const { siteId } = getSiteBasics();
   const query = { company_id: site.companyId, ...(siteId && { site_id: siteId }) };
-  return (await askBackend<{ items?: InductionCompletion[] }>('/api/induction/completions', { query })).items ?? [];
+  const { items } = await askBackend<{ items?: unknown }>('/api/induction/completions', { query });
+  return safeArray<InductionCompletion>(items);
 }
 
 function filterQuery() {
@@ -206,16 +207,16 @@ const completionRows = (items: InductionCompletion[]) =>
         )}
       </ul>`;
 
-function countOperatives({ items = [], summary }: OperativeInductions) {
-  const rows = `${items.length} row(s)`;
+function countOperatives({ items, summary }: OperativeInductions) {
+  const rows = `${safeArray(items).length} row(s)`;
   const { total, inducted, outstanding, expired } = summary ?? {};
-  if (total === undefined || total === null) return rows;
+  if (total === undefined) return rows;
   const counts = { Total: total, Inducted: inducted, Outstanding: outstanding, Expired: expired };
   return [rows, ...Object.entries(counts).map(([name, count]) => `${name} ${count ?? '-'}`)].join(' · ');
 }
 
 const operativeRows = ({ items = [] }: OperativeInductions) =>
-  items.length === 0
+  safeArray(items).length === 0
     ? emptyList('No rows for this filter.')
     : recordTable({ label: 'Inductions of operatives', rows: items, columns: operativeColumns });
 

@@ -119,7 +119,16 @@ function toggleFigures() {
   button.textContent = areAllShown ? 'Show key figures' : 'Show all figures';
 }
 
+/** At the desk the line of alerts and counters shows what fits. */
+function togglePulse() {
+  const button = byId('morePulse');
+  const isOpen = button.getAttribute('aria-expanded') !== 'true';
+  button.setAttribute('aria-expanded', String(isOpen));
+  button.textContent = isOpen ? 'Fewer figures' : 'More figures';
+}
+
 function wireButtons() {
+  byId('morePulse').addEventListener('click', togglePulse);
   byId('additions').addEventListener('click', toggleMenu);
   document.getElementById('allFigures')!.addEventListener('click', toggleFigures);
   wireActions(document.body, actions);

@@ -39,7 +39,7 @@ export interface Prompt extends FormField {
   /** The site's operatives stand below the field, to be ticked by name. */
   namesOperatives?: boolean;
   /** Makes the value to send out of the answer. Unless told otherwise that is the text, or null when it is blank. */
-  read?: (answer: string) => unknown;
+  read?: (answer: string, answers: Record<string, string>) => unknown;
 }
 
 interface Making<Item> {
@@ -81,9 +81,11 @@ export async function makeChange<Item>(change: Change<Item>, { item, about, butt
 }
 
 const valuesOf = (prompts: readonly Prompt[], answers: Record<string, string>) =>
-  Object.fromEntries(prompts.map(({ name, value, read = textOrNull }) => [name, read(asText(answers[name] ?? value))]));
+  Object.fromEntries(
+    prompts.map(({ name, value, read = textOrNull }) => [name, read(asText(answers[name] ?? value), answers)]),
+  );
 
-const textOrNull = (answer: string) => answer || null;
+const textOrNull: NonNullable<Prompt['read']> = (answer) => answer || null;
 
 async function withOperatives(prompts: readonly Prompt[]): Promise<FormField[]> {
   const operatives = prompts.some(({ namesOperatives }) => namesOperatives) ? await siteOperatives() : [];

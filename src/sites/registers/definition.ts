@@ -18,8 +18,8 @@ export interface RegisterItem {
 export interface Register<Item extends RegisterItem> {
   /** Its name in requests: /api/rams/register. */
   path: string;
-  heading?: { title: string; caption: string };
   title: string;
+  caption?: string;
   /** The place that the page address can scroll to. */
   id: string;
   /** The ids of the message line, the count line and the list begin with it. */

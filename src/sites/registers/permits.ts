@@ -41,7 +41,22 @@ const permitIssuePrompt: Change<undefined> = {
     },
     { name: 'reference', label: 'Permit reference/number (optional):' },
     { name: 'location', label: 'Location (optional):' },
-    { name: 'valid_to', label: 'Valid to (YYYY-MM-DD or ISO, optional):', type: 'date', value: todayLocalISODate() },
+    {
+      name: 'valid_to',
+      label: 'Valid to (YYYY-MM-DD or ISO, optional):',
+      type: 'date',
+      value: todayLocalISODate(),
+      check: (day, { until }) => (until && !day ? 'Choose the day for that time.' : undefined),
+      read: (day, { until }) => (until ? readDate(`${day}T${until}`)?.toISOString() : day) || null,
+    },
+    // Goes out as part of the day above.
+    {
+      name: 'until',
+      label: 'Until (optional):',
+      hint: 'Without a time it holds all day.',
+      type: 'time',
+      read: () => {},
+    },
     { name: 'issued_by', label: 'Issued by (optional):', value: ownName() },
   ],
   fields: () => ({ valid_from: new Date().toISOString() }),

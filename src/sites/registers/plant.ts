@@ -1,4 +1,4 @@
-import { asText } from '../../runtime/text.ts';
+import { asText, safeArray } from '../../runtime/text.ts';
 import { badge } from '../../ui/badge.ts';
 import { openKestrelboxPlantFolder } from '../profile/drive-folders.ts';
 import { site } from '../profile/open-site.ts';
@@ -10,6 +10,12 @@ import { mountRegister } from './register.ts';
 
 /** Plant and equipment on the site, with its certificates and defects. */
 
+interface Defect {
+  id: number | string;
+  status?: string;
+  description?: string;
+}
+
 interface PlantItem extends RegisterItem {
   plant_name?: string;
   name?: string;
@@ -19,7 +25,7 @@ interface PlantItem extends RegisterItem {
   assigned_operative?: string;
   defects_open_count?: number | string;
   has_certificates_attention?: boolean;
-  defects?: { id: number | string; status?: string; description?: string }[];
+  defects?: Defect[];
 }
 
 const plantRegisterAddPrompt: Change<undefined> = {
@@ -90,8 +96,8 @@ const plantRegisterReportDefectPrompt: Change<PlantItem> = {
 const plantRegisterCloseDefectPrompt: Change<PlantItem> = {
   label: 'Close defect',
   path: 'defect/status',
-  prompts: ({ defects = [] }) => {
-    const open = defects.filter(({ status }) => statusText(status) !== 'CLOSED');
+  prompts: ({ defects }) => {
+    const open = safeArray<Defect>(defects).filter(({ status }) => statusText(status) !== 'CLOSED');
     const [first, ...others] = open.map(({ id }) => asText(id));
     if (first === undefined) return 'No open defects to close.';
     const isOnlyOne = others.length === 0;

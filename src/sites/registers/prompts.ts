@@ -1,4 +1,4 @@
-import { html, nothing } from 'lit-html';
+import { html } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
 import { operativesOfSite, type SiteOperative } from '../../forms/engine/requests.ts';
 import { asText, safeArray } from '../../runtime/text.ts';
@@ -48,16 +48,17 @@ export const usualAnswers =
 
 const patienceForNames = 4000;
 
-/** Without the names the IDs can still be typed. */
-export async function siteOperatives(): Promise<SiteOperative[]> {
+/** Undefined when the names did not come: the IDs can still be typed. */
+export async function siteOperatives(): Promise<SiteOperative[] | undefined> {
   const { siteId, siteName } = getSiteBasics();
   const reply = await Promise.race([operativesOfSite(siteName || siteId).catch(() => {}), pause(patienceForNames)]);
-  return safeArray(reply?.operatives);
+  return reply ? safeArray(reply.operatives) : undefined;
 }
 
 export const tickByName =
-  (operatives: readonly SiteOperative[]): FormField['help'] =>
+  (operatives: readonly SiteOperative[] | undefined): FormField['help'] =>
   (answer, answerWith) => {
+    if (!operatives) return html`<p class="bv-meta">The names did not load. Type the IDs, or cancel and try again.</p>`;
     const ids = readIds(answer);
     const toggle = (id: number) =>
       answerWith((ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id]).join(', '));
@@ -70,7 +71,9 @@ export const tickByName =
         />${name}<span class="bv-meta">${operative_id}</span></label
       >`;
     return operatives.length === 0
-      ? nothing
+      ? html`<p class="bv-meta">
+          No operative is on this site yet. Add people under the site’s Operatives tab, then tick them here by name.
+        </p>`
       : html`<div class="operativeTicks" role="group" aria-label="Operatives on this site">
           ${operatives.map(tick)}
         </div>`;

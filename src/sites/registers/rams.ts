@@ -46,8 +46,8 @@ const ramsAttachPrompt: Change<RamsDocument> = {
 
 const rams: Register<RamsDocument> = {
   path: 'rams',
-  heading: { title: 'RAMS', caption: 'RAMS title · revision · assigned to · signed/outstanding' },
   title: 'RAMS register',
+  caption: 'RAMS title · revision · assigned to · signed/outstanding',
   id: 'moduleRamsRegister',
   prefix: 'rams',
   filter: {

@@ -1,5 +1,5 @@
-import { html, nothing } from 'lit-html';
-import { asText } from '../../runtime/text.ts';
+import { html } from 'lit-html';
+import { asText, safeArray } from '../../runtime/text.ts';
 import { options } from '../../ui/choices.ts';
 import { emptyList, listCard } from '../../ui/list-card.ts';
 import { menu, recordActions } from '../../ui/menu.ts';
@@ -28,11 +28,12 @@ type Press = Event & { currentTarget: HTMLButtonElement };
 
 export function registerView<Item extends RegisterItem>(shown: Shown<Item>) {
   const { register, state, on } = shown;
-  const { heading, folder, prefix } = register;
+  const { folder, prefix } = register;
   return html`<p class="bv-note" id="${prefix}Toast" role="status"></p>
     ${listCard({
       id: register.id,
       title: register.title,
+      caption: register.caption,
       metaId: `${prefix}Meta`,
       listId: `${prefix}List`,
       state,
@@ -47,8 +48,7 @@ export function registerView<Item extends RegisterItem>(shown: Shown<Item>) {
           { label: 'Refresh', run: on.refresh },
           { label: folder.label, run: folder.open },
         ])}`,
-    })}
-    ${heading ? html`<p class="bv-meta"><b>${heading.title}:</b> ${heading.caption}</p>` : nothing}`;
+    })}`;
 }
 
 const filterSelect = <Item extends RegisterItem>({ register, filter: chosen, on }: Shown<Item>) => {
@@ -60,9 +60,9 @@ const filterSelect = <Item extends RegisterItem>({ register, filter: chosen, on 
   </select>`;
 };
 
-function itemsShown<Item extends RegisterItem>({ register, filter }: Shown<Item>, { items = [] }: RegisterReply<Item>) {
+function itemsShown<Item extends RegisterItem>({ register, filter }: Shown<Item>, { items }: RegisterReply<Item>) {
   const { matches } = register.filter;
-  return matches ? items.filter((item) => matches(item, filter)) : items;
+  return safeArray<Item>(items).filter((item) => !matches || matches(item, filter));
 }
 
 function countLine<Item extends RegisterItem>(shown: Shown<Item>, reply: RegisterReply<Item>) {

@@ -34,8 +34,8 @@ const toolboxCreatePrompt: Change<undefined> = {
 
 const toolboxTalks: Register<ToolboxTalk> = {
   path: 'toolbox_talks',
-  heading: { title: 'Toolbox talks', caption: 'Topic · date · signed by · outstanding' },
   title: 'Toolbox talks register',
+  caption: 'Topic · date · signed by · outstanding',
   id: 'moduleToolboxRegister',
   prefix: 'toolbox',
   filter: {
