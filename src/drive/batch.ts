@@ -1,5 +1,4 @@
 import { withProgress } from '../runtime/progress.ts';
-import { reasonOf } from '../runtime/request.ts';
 import { byId } from '../ui/by-id.ts';
 import { type Filing, isDenied, uploadFile } from './requests.ts';
 
@@ -11,7 +10,7 @@ export interface Batch {
   /** No, when the user has taken the file out while it waited. */
   isStillWanted?: (file: File) => boolean;
   onStored: (file: File) => void;
-  onRefused: (file: File, reason: string) => void;
+  onRefused: (file: File, error: unknown) => void;
 }
 
 export interface Outcome {
@@ -38,7 +37,7 @@ export async function sendBatch({ files, filing, bar, isStillWanted, onStored, o
       onStored(file);
     } catch (error) {
       outcome.refused++;
-      onRefused(file, reasonOf(error));
+      onRefused(file, error);
       outcome.isDenied = isDenied(error);
       if (outcome.isDenied) break;
     }

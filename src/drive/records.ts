@@ -52,9 +52,15 @@ export const folderOfPath = (path: unknown) => segmentsOf(path).slice(0, -1).joi
 export const crumbsOf = (folder: string) =>
   segmentsOf(folder).map((name, position, all) => ({ name, folder: all.slice(0, position + 1).join('/') }));
 
-export function relativeFolderOf(path: string, { companyId, siteId, siteName }: DriveScope): string {
+export function relativeFolderOf(path: string, scope: DriveScope): string {
   const segments = segmentsOf(path);
-  if (segments[0]?.toLowerCase() === companyId.toLowerCase()) segments.shift();
+  if (segments[0]?.toLowerCase() === scope.companyId.toLowerCase()) segments.shift();
+  return withinSite(segments.join('/'), scope);
+}
+
+/** A folder of the company as it is seen from a site. One that lies outside the site stays as it is. */
+export function withinSite(folder: string, { siteId, siteName }: Omit<DriveScope, 'companyId'>): string {
+  const segments = segmentsOf(folder);
   if (!siteId) return segments.join('/');
   const siteFolder = segmentsOf(`${siteId}-${siteName}`);
   if (siteFolder.every((segment, position) => segments[position] === segment)) segments.splice(0, siteFolder.length);

@@ -70,7 +70,7 @@ export const downloadByPath = (path: string) =>
   downloadFile(storageDownloadUrl(path), nameOfPath(path) || 'download')
     .catch(noticeUnauthorized)
     .catch((error: unknown) => {
-      if (!(error instanceof ApiError)) throw error;
+      if (!(error instanceof ApiError) || error.status < 300) throw error;
       throw new Error(isDenied(error) ? 'Access denied' : `Download failed (${error.status})`);
     });
 
@@ -89,7 +89,8 @@ export function uploadFile(file: File, filing: Filing, via?: ApiOptions['via']) 
   const fields = placeFields({ ...filing, relative_folder: filing.doc_type ? '' : filing.relative_folder });
   if (filing.company_id !== undefined) fields.company_id = filing.company_id;
   for (const [name, value] of Object.entries(fields)) body.set(name, String(value));
-  const through = once({ about: file.name });
+  // Phones give every shot the same name.
+  const through = once({ about: file.name, key: [file.name, file.size] });
   const options = { method: 'POST', body, via, through, patience: patienceFor(file), otherwise: 'Upload failed' };
   return ask<{ gcs_url?: string }>('upload', options);
 }

@@ -2,9 +2,9 @@ import { companyIdOf, type MeRecord, signedInUser } from '../runtime/me.ts';
 import { asText, firstText, safeArray } from '../runtime/text.ts';
 import { byId, input, write } from '../ui/by-id.ts';
 import { offerSites } from '../ui/site-chooser.ts';
-import { linked } from './browser.ts';
+import { currentFolder, linked } from './browser.ts';
 import { say } from './message.ts';
-import type { DriveScope } from './records.ts';
+import { type DriveScope, withinSite } from './records.ts';
 import type { DrivePlace } from './requests.ts';
 
 /** Whose files the drive shows: the signed-in user's company, or one of that user's sites. Never what a link claims. */
@@ -76,4 +76,17 @@ function renderScope() {
   byId('notListed').hidden = listedSite === undefined || listedSite === siteId;
 }
 
-siteList.addEventListener('change', applySiteSelection);
+let shortened: { from: string; to: string } | undefined;
+
+/** Seen from the company a folder begins with its site's, which must not be looked for inside a site. */
+function followChoice() {
+  const folder = currentFolder();
+  if (!KESTRELBOX_CTX.siteId) {
+    const seenFromSites = sites.map((site) => withinSite(folder, { siteId: site.site_id, siteName: site.site_name }));
+    shortened = { from: folder, to: seenFromSites.find((seen) => seen !== folder) ?? folder };
+    input('currentFolder').value = shortened.to;
+  } else if (!siteList.value && folder === shortened?.to) input('currentFolder').value = shortened.from;
+  applySiteSelection();
+}
+
+siteList.addEventListener('change', followChoice);

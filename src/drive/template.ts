@@ -8,7 +8,7 @@ import { whenUnanswered } from '../ui/unanswered.ts';
 import { currentFolder, folderBrowser, linked } from './browser.ts';
 import { showBadge } from './connection.ts';
 import { say } from './message.ts';
-import { cleanFolder, type DriveScope } from './records.ts';
+import { cleanFolder, type DriveScope, withinSite } from './records.ts';
 import { isStorageOnline, uploadFile } from './requests.ts';
 import { templateWords } from './words.ts';
 
@@ -76,6 +76,13 @@ async function start() {
   const ownCompany = typed('company') ? '' : companyIdOf(await signedInUser());
   input('company').value ||= ownCompany;
   await browse();
+}
+
+for (const field of ['siteId', 'siteName']) {
+  byId(field).addEventListener(
+    'change',
+    () => (input('currentFolder').value = withinSite(currentFolder(), chosenScope())),
+  );
 }
 
 const uploadButton = byId<HTMLButtonElement>('upload');

@@ -1,10 +1,12 @@
 import { html, nothing, render } from 'lit-html';
 import { repeat } from 'lit-html/directives/repeat.js';
+import { reasonOf } from '../runtime/request.ts';
 import { counted } from '../runtime/text.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { byId, input, typed, write } from '../ui/by-id.ts';
 import { fileList, takeFiles } from '../ui/drop-zone.ts';
 import { formatBytes } from '../ui/formats.ts';
+import { isInDoubt } from '../ui/unanswered.ts';
 import { holdPageWhile } from '../ui/unsent.ts';
 import { sendBatch } from './batch.ts';
 import { currentFolder } from './browser.ts';
@@ -19,7 +21,7 @@ let selection: File[] = [];
 /** Each photo with the address of its preview. Phones give every shot the same name, so names tell nothing apart. */
 const photoQueue = new Map<File, string>();
 /** Why the backend did not take a file at the last try. */
-const reasons = new WeakMap<File, string>();
+const reasons = new WeakMap<File, unknown>();
 let batchesUnderWay = 0;
 
 const uploadButton = byId<HTMLButtonElement>('upload');
@@ -138,14 +140,15 @@ async function uploadPhotos() {
   say(isDenied ? denial : summary, refused > 0 ? 'bad' : 'good');
 }
 
-const onRefused = (file: File, reason: string) => void reasons.set(file, reason);
+const onRefused = (file: File, error: unknown) => void reasons.set(file, error);
 
 /** Stays when the message has gone, for as long as the files wait: whoever put the phone away must still learn of it. */
 function refusals(waiting: File[]) {
   const refused = waiting.filter((file) => reasons.has(file));
   if (refused.length === 0) return nothing;
+  const outcome = refused.some((file) => isInDoubt(reasons.get(file))) ? 'Not confirmed' : 'Not uploaded';
   return html`<div class="bv-note bad">
-    <b>Not uploaded, and kept here for another try</b>
-    ${refused.map((file) => html`<p>${file.name}: ${reasons.get(file)}</p>`)}
+    <b>${outcome}, and kept here for another try</b>
+    ${refused.map((file) => html`<p>${file.name}: ${reasonOf(reasons.get(file))}</p>`)}
   </div>`;
 }

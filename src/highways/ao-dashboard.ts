@@ -21,8 +21,7 @@ function saveFolders(change: (folders: OperativeFolder[]) => OperativeFolder[]) 
   return isStored;
 }
 
-function createFolder(event: Event) {
-  event.preventDefault();
+function createFolder() {
   if (!typed('name')) return markInvalid(input('name'), 'Enter operative name');
   const unnamed = ['qualifyingSupervisorName', 'supervisorName'].find((id) => !typed(id));
   if (unnamed) return markInvalid(input(unnamed), 'Both supervisor roles are required.');
@@ -123,6 +122,7 @@ function showFolders() {
   render(folders.length > 0 ? list : emptyList('No folders on this device yet.'), byId('folders'));
 }
 
-byId('createFolder').addEventListener('submit', createFolder);
+// Not by Enter in a field: a folder can never be edited or removed.
+byId('create').addEventListener('click', createFolder);
 byId('seedDemo').addEventListener('click', seedDemo);
 keepShowing(foldersKey, showFolders);

@@ -13,8 +13,7 @@ import { addSiteEntry, getJobs, getTemplates, jobsKey, keepShowing, saveJobs, st
 
 const form = byId<HTMLFormElement>('createJob');
 
-function createJob(event: Event) {
-  event.preventDefault();
+function createJob() {
   const job = newJob({
     workType: input('workType').value,
     client: typed('client'),
@@ -101,7 +100,8 @@ const extractButton = byId<HTMLButtonElement>('extract');
 extractButton.addEventListener('click', () =>
   changeFrom(extractButton, 'Reading the order…', 'The order could not be read: ', extractAI),
 );
-form.addEventListener('submit', createJob);
+// Not by Enter in a field: a job's work type and template can never be edited.
+byId('create').addEventListener('click', createJob);
 byId('seedDemo').addEventListener('click', seedDemo);
 addEventListener('pageshow', () => {
   if (form.inert) form.reset();

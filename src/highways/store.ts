@@ -9,6 +9,7 @@ import {
   packStatus,
   withRequirements,
 } from './records.ts';
+import { forStaffOnly } from './staff-only.ts';
 
 /** Highways records never reach the backend: this device has the only copy. */
 
@@ -39,9 +40,10 @@ export const getPacks = () => readStoredRecords<PackLibraryEntry>(packsKey);
 
 /** Draws now, and again when another window has written or the browser's way back brings the page out of its memory. */
 export function keepShowing(key: string, draw: () => void) {
-  addEventListener('storage', (event) => (event.key ?? key) === key && draw());
-  addEventListener('pageshow', ({ persisted }) => persisted && draw());
-  draw();
+  const show = forStaffOnly(draw);
+  addEventListener('storage', (event) => (event.key ?? key) === key && show());
+  addEventListener('pageshow', ({ persisted }) => persisted && show());
+  show();
 }
 
 const randomFrom = (least: number) => least + Math.floor(Math.random() * 9 * least);

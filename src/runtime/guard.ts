@@ -13,7 +13,7 @@ import { signInAddress } from './next.ts';
 import { hasSomebodyElseSignedIn } from './owner.ts';
 import { isLocalDevelopment } from './page.ts';
 import { homeScreenOf, isPlatformAdmin, normalizeRole } from './roles.ts';
-import { getStoredToken, sessionKeys } from './session.ts';
+import { getStoredToken, mayHaveHostedSignIn, sessionKeys } from './session.ts';
 import { settings } from './settings.ts';
 import { logout } from './sign-out.ts';
 import { readStored, writeStored } from './stored.ts';
@@ -36,12 +36,23 @@ export async function requireRole(allowed?: readonly string[]): Promise<void> {
   showWhatIsPermitted();
   const roles = (allowed ?? []).map(normalizeRole).filter(Boolean);
   if (roles.length > 0 && !roles.includes(role)) redirectByRole(role);
+  dispatchEvent(new Event(decidedEvent));
 }
 
+/** The backend has said who the user is, and their role is stored. */
+export const decidedEvent = 'brontavel:guard-decided';
+
+const openedWithSession = Boolean(getStoredToken()) || mayHaveHostedSignIn();
+
+/** Such a screen shows its records to nobody who is signed out, whatever the guard does. */
+const isOnDevice = () => Boolean(document.querySelector('meta[name="bv-on-device"]'));
+
 /** Without a network the sign-in page would not open either: the page stays, with what was typed, until there is one. */
+const outlastsNoSignal = () => !navigator.onLine && (openedWithSession || isOnDevice());
+
 async function userOnceOnline() {
   let me = await loadMe();
-  while (!me && (!navigator.onLine || outlastsWeakSignal() || hasSomebodyElseSignedIn())) {
+  while (!me && (outlastsNoSignal() || outlastsWeakSignal() || hasSomebodyElseSignedIn())) {
     await new Promise((resolve) => {
       addEventListener('online', resolve, { once: true });
       if (navigator.onLine) setTimeout(resolve, 30_000);
@@ -52,8 +63,7 @@ async function userOnceOnline() {
 }
 
 /** A phone with one bar calls itself online. A screen whose records are on the device says so, and stays then too. */
-const outlastsWeakSignal = () =>
-  wasUnanswered() && Boolean(getStoredToken() && document.querySelector('meta[name="bv-on-device"]'));
+const outlastsWeakSignal = () => wasUnanswered() && Boolean(getStoredToken()) && isOnDevice();
 
 function effectiveRole(me: MeRecord | null) {
   const role = normalizeRole(me?.user?.role || readStored(sessionKeys.role));

@@ -62,7 +62,7 @@ let permissions: string[] = [];
 let running: Promise<MeRecord | null> | undefined;
 let isUnanswered = false;
 
-/** The last request for the record was not refused: it never got through. */
+/** The last request for the record was not refused: it never got through, or the backend is out of order. */
 export const wasUnanswered = () => isUnanswered;
 export const getLastMe = () => lastMe;
 export const getPermissions = () => permissions;
@@ -101,7 +101,7 @@ export async function fetchMe(bearer = ''): Promise<MeRecord | null> {
     const request = { token: bearer, cache: 'no-store', patience: patienceForUser } as const;
     isUnanswered = true;
     const response = await apiResponse('/api/users/me', request);
-    isUnanswered = false;
+    isUnanswered = response.status >= 500;
     if (response.status === 401 && (await saysTokenIsInvalid(response))) clearStoredAuthTokens();
     return response.ok ? (withoutNulls(await response.json()) as MeRecord | null) : null;
   } catch {

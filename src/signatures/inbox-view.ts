@@ -19,10 +19,12 @@ function kindOf(item: SignatureInboxItem): string {
   return signableDocuments[kind as keyof typeof signableDocuments] ?? (kind || 'Document');
 }
 
+const dayFormat = new Intl.DateTimeFormat([], { day: '2-digit', month: 'short', year: 'numeric' });
+
 function issueDate(value: unknown): string {
   const date = new Date(asText(value));
   if (Number.isNaN(date.getTime())) return asText(value) || '—';
-  return date.toLocaleDateString([], { day: '2-digit', month: 'short', year: 'numeric' });
+  return dayFormat.format(date);
 }
 
 /** The page brings the drawings along, so that they need no request. */

@@ -2,6 +2,7 @@ import { render } from 'lit-html';
 import { newestWins } from '../runtime/request.ts';
 import { byId, write } from '../ui/by-id.ts';
 import { fetchJson } from '../ui/dashboard.ts';
+import { growingList } from '../ui/table.ts';
 import { showTab, wireTabs } from '../ui/tabs.ts';
 import { documentCard, type InboxFilter, inboxFilters, loading, notice } from './inbox-view.ts';
 import { type SignatureInboxItem, withoutSignOffReturn } from './records.ts';
@@ -51,10 +52,8 @@ function show(items: (SignatureInboxItem | null)[], filter: InboxFilter) {
   const documents = items.filter((item) => item !== null);
   const returnTo = location.pathname + location.search;
   if (documents.length > 0) {
-    return render(
-      documents.map((item) => documentCard(item, returnTo)),
-      list,
-    );
+    const view = (shown: number) => documents.slice(0, shown).map((item) => documentCard(item, returnTo));
+    return render(growingList({ length: documents.length, view }), list);
   }
   const advice =
     filter === 'signed_recent' ? 'You have not signed anything recently.' : 'You have nothing outstanding right now.';

@@ -119,6 +119,7 @@ function showFault(text: string, at?: FieldName | 'signature') {
   if (!at || at === 'signature') return;
   fields[at].setAttribute('aria-invalid', 'true');
   fields[at].setAttribute('aria-describedby', 'errorMessage');
+  fields[at].closest('details')?.setAttribute('open', '');
   fields[at].focus();
 }
 

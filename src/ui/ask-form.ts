@@ -27,6 +27,8 @@ export interface FormField<Name extends string = string> {
     | 'password'
     | 'color'
     | 'file';
+  /** The phone's keyboard for a text field. */
+  inputMode?: 'numeric';
   /** Of a file. `send` finds the file itself in its second argument. */
   accept?: string;
   choices?: readonly (Choice | string)[];
@@ -182,6 +184,7 @@ function control<Name extends string>(field: FormField<Name>) {
         class="bv-input"
         name=${name}
         type=${type}
+        inputmode=${field.inputMode ?? nothing}
         accept=${field.accept ?? nothing}
         step=${type === 'number' ? 'any' : nothing}
         placeholder=${placeholder}

@@ -2,6 +2,7 @@ import {
   ApiError,
   apiResponse,
   type ApiOptions,
+  isMarkup,
   readJsonSafe,
   reasonOf,
   type RefusalWords,
@@ -12,18 +13,29 @@ import { saveFile } from './save-file.ts';
 
 /** Files that the backend gives to signed-in people only, so that a plain link cannot fetch them. */
 
+interface FileOptions extends ApiOptions, RefusalWords {
+  /** For an address at which the backend itself may answer with a web page. */
+  mayBePage?: boolean;
+}
+
 /** The file under the name that the backend gave it. A refusal throws: an error is never taken for the file. */
-export async function fetchFile(path: string, options: ApiOptions & RefusalWords = {}): Promise<File> {
+export async function fetchFile(path: string, options: FileOptions = {}): Promise<File> {
   const reply = await apiResponse(path, { patience: 600_000, ...options });
   if (!reply.ok) {
     const data = await readJsonSafe(reply);
     throw new ApiError(refusalText(data, reply.status, options), reply.status, data);
   }
   const type = (reply.headers.get('Content-Type') ?? '').split(';')[0]!.trim().toLowerCase();
-  return new File([await reply.blob().catch(tellPlainly)], nameIn(reply.headers.get('Content-Disposition') ?? ''), {
-    type,
-  });
+  const name = nameIn(reply.headers.get('Content-Disposition') ?? '');
+  const file = new File([await reply.blob().catch(tellPlainly)], name, { type });
+  const mayBePage = options.mayBePage || [name, path].some(namesPage);
+  // Some servers call every text a web page, a CSV too.
+  const raw = type === 'text/html' && !mayBePage ? await file.text() : '';
+  if (isMarkup(raw)) throw new ApiError(refusalText({ raw }, reply.status), reply.status, {});
+  return file;
 }
+
+const namesPage = (name = '') => /\.s?html?$/i.test(name);
 
 function nameIn(disposition: string) {
   const name = /filename\*=UTF-8''([^;]+)/i.exec(disposition)?.[1] ?? /filename="?([^";]+)/.exec(disposition)?.[1];
@@ -34,8 +46,8 @@ function nameIn(disposition: string) {
   }
 }
 
-export async function downloadFile(path: string, name?: string, options?: ApiOptions & RefusalWords) {
-  const file = await fetchFile(path, options);
+export async function downloadFile(path: string, name?: string, options?: FileOptions) {
+  const file = await fetchFile(path, { mayBePage: namesPage(name), ...options });
   saveFile(name ?? file.name, file);
 }
 
@@ -45,7 +57,7 @@ export async function downloadFile(path: string, name?: string, options?: ApiOpt
  */
 export async function openFile(
   source: string | (() => Promise<Blob> | Blob),
-  { what = 'file', ...options }: ApiOptions & RefusalWords & { what?: string } = {},
+  { what = 'file', ...options }: FileOptions & { what?: string } = {},
 ): Promise<boolean> {
   const view = window.open('', '_blank');
   const viewer = await import('./file-viewer.ts');

@@ -112,7 +112,7 @@ function fileMenu(file: VaultFile) {
     if (selected?.id !== file.id) selectFile(file);
     return actOnSelected(action, 'Menu action error: ');
   };
-  return menu(`More for ${file.filename}`, [
+  return menu(`More for ${file.filename ?? 'the file'}`, [
     { label: 'Preview', run: () => preview(file) },
     { label: 'Download', run: menuAction(downloadSelected) },
     { label: 'Share link', run: menuAction(shareSelected) },

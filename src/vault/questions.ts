@@ -81,8 +81,10 @@ export async function askToShare(file: VaultFile) {
       {
         name: 'days',
         label: 'Share link expiry (days):',
-        type: 'number',
+        // A number field would swallow letters, and what is left empty counts as seven.
+        inputMode: 'numeric',
         value: '7',
+        placeholder: '7',
         check: (days) => (/^(0*[1-9]\d*)?$/.test(days) ? undefined : 'Enter a whole number of days above 0.'),
       },
     ],

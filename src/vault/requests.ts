@@ -42,7 +42,11 @@ export async function storeBytes(uploadUrl: string, file: File, mimeType: string
 }
 
 export const completeUpload = (body: VaultUploadRequest & { storageKey: string; sizeBytes: number }) =>
-  api('complete-upload', { method: 'POST', body, through: once({ about: body.filename }) });
+  api('complete-upload', {
+    method: 'POST',
+    body,
+    through: once({ about: body.filename, key: [body.filename, body.sizeBytes] }),
+  });
 
 const pathOf = ({ id }: VaultFile) => `file/${encodeURIComponent(id)}`;
 

@@ -255,3 +255,45 @@ for (const [role, address, control] of [
     expect(readFileSync(await (await saving).path(), 'utf8')).toBe('Cones first');
   });
 }
+
+test('a site that is chosen while its folder is open is not looked for inside itself', async ({ page, demo }) => {
+  fileDocument(demo, { site, folder: 'Plans', name: 'Plan.txt', content: 'North' });
+  await page.goto('/subcontractor/kestrelbox');
+  await expect(page.getByRole('table')).toBeVisible();
+  await page.locator('#site').selectOption('');
+  await page.getByLabel('Current Folder').fill('ZZ-1-Mill Lane/Plans');
+  await page.locator('#site').selectOption(site);
+  await page.getByRole('button', { name: 'Browse' }).click();
+  await expect(row(page, 'Plan.txt')).toBeVisible();
+  await page.locator('#site').selectOption('');
+  await expect(page.getByLabel('Current Folder')).toHaveValue('ZZ-1-Mill Lane/Plans');
+});
+
+test('the page of a proxy is never saved as the file, and a stored page is', async ({ page, demo }) => {
+  for (const name of ['Plan.pdf', 'Talk.html']) fileDocument(demo, { site, name, content: '<p>Inside</p>' });
+  await page.goto(drive);
+  await page.route('**/storage/download?*', (route) => route.fulfill({ contentType: 'text/html', body: '\n<html>' }));
+  const saving = page.waitForEvent('download');
+  await row(page, 'Plan.pdf').getByRole('button', { name: 'Download' }).click();
+  await expect(message(page)).toContainText('X Download failed: Something other than the backend answered.');
+  await row(page, 'Talk.html').getByRole('button', { name: 'Download' }).click();
+  expect((await saving).suggestedFilename()).toBe('Talk.html');
+});
+
+test('of two shots with one name, only the one whose answer was lost is asked about', async ({
+  page,
+  backend,
+  demo,
+}) => {
+  await openUploads(page);
+  const shot = picked('image.jpg', 'image/jpeg');
+  await page.locator('#photos').setInputFiles([shot, { ...shot, buffer: Buffer.from('Another') }]);
+  backend.interfere('POST /api/storage/upload', { loseAnswer: true });
+  await page.locator('#uploadPhotos').click();
+  await expect(message(page)).toHaveText('X Uploaded 1/2 photos');
+  await expect(page.locator('#photosRefused')).toContainText('Not confirmed');
+  await page.locator('#uploadPhotos').click();
+  await answerDialog(page, false);
+  await expect(page.locator('#photosRefused')).toContainText('It was not sent again.');
+  expect(driveFiles(demo).all({ site })).toHaveLength(2);
+});

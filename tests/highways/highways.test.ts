@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { type HighwaysJob, jobAddress, jobsAddress } from '../../src/highways/records.ts';
 import { drawWithFinger } from '../finger.ts';
-import { answerDialog, expect, test } from '../fixtures.ts';
+import { answerDialog, expect, pressInMenu, test } from '../fixtures.ts';
 
 test.use({ permissions: ['geolocation'], geolocation: { latitude: 51.4779, longitude: 0 } });
 test.beforeEach(({ signInAs }) => signInAs('supervisor'));
@@ -111,6 +111,11 @@ test('a job goes from its order to a printed pack, without a signal once the job
   await acknowledge(page, 'Saved to Packs Library.');
   await page.getByRole('link', { name: 'Packs Library' }).click();
   await expect(page.getByRole('row').filter({ hasText: `PACK-${jobs[0]!.id}` })).toContainText('100%');
+  for (const [link, heading] of Object.entries({ Packs: 'Highways Packs', Templates: 'Highways Standards' })) {
+    await page.goto('/subcontractor/highways/highways-home');
+    await page.getByRole('main').getByRole('link', { name: link, exact: true }).click();
+    await expect(page.getByRole('heading', { name: heading })).toBeVisible();
+  }
 });
 
 test('a signal too weak to answer leaves the job open, and a refusal then leads to the sign-in', async ({
@@ -223,6 +228,8 @@ test('the authorising officer creates, withdraws and prints a folder', async ({ 
   await press(page, 'Create');
   await expect(page.getByRole('alert')).toHaveText('Both supervisor roles are required.');
   await page.getByLabel('Supervisor Name', { exact: true }).fill('Stuart Bell');
+  await page.keyboard.press('Enter');
+  expect(await stored(page, 'highways_folders')).toEqual([]);
   await press(page, 'Create');
   await expect(page.getByLabel('Operative name')).toBeEmpty();
   await press(page, 'Approve/Withdraw');
@@ -230,4 +237,78 @@ test('the authorising officer creates, withdraws and prints a folder', async ({ 
   const paper = await printed(page, 'Export');
   await expect(paper.getByText('Scope: LV isolation, column works')).toBeVisible();
   await expect(paper.getByRole('listitem')).toHaveText([/Status set to Withdrawn/, /Created & Approved/]);
+});
+
+test('the folders are shown to signed-in staff alone, also while the guard has no answer', async ({
+  page,
+  context,
+  backend,
+  signInAs,
+}) => {
+  const dashboard = '/subcontractor/highways/ao-dashboard';
+  const folders = page.locator('#folders li');
+  async function expectShut() {
+    await expect(page.getByText('These records are for signed-in staff.')).toBeVisible();
+    await expect(folders).toHaveCount(0);
+    await expect(page.getByLabel('Operative name')).toBeHidden();
+  }
+  await page.goto(dashboard);
+  await press(page, 'Demo');
+  await page.getByLabel('Operative name').fill('Ann Lee');
+  await page.waitForFunction(() => navigator.serviceWorker.controller);
+
+  const other = await context.newPage();
+  await other.goto(jobsAddress);
+  await pressInMenu(other, 'Logout');
+  await expect(folders.first()).toBeHidden();
+  await expect(page.getByLabel('Operative name')).toHaveValue('Ann Lee');
+  await signInAs('supervisor');
+  await expect(folders.first()).toBeVisible();
+
+  await other.goto(jobsAddress);
+  await pressInMenu(other, 'Logout');
+  await other.waitForURL('/login');
+  await context.setOffline(true);
+  await page.reload();
+  await expectShut();
+
+  await page.goto('about:blank');
+  await context.setOffline(false);
+  await signInAs('operative');
+  const guard = backend.hold('GET /api/users/me');
+  await page.goto(dashboard);
+  await expectShut();
+  guard.release();
+  await expect(page).toHaveURL('/operative/operative-dashboard');
+});
+
+test('a job opens after an update that was cut short, and while host and backend answer 503', async ({
+  page,
+  context,
+  backend,
+}) => {
+  const heading = page.getByRole('heading', { name: 'HW-1 - Sign fault repair' });
+  await openJob(page);
+  await page.waitForFunction(() => navigator.serviceWorker.controller);
+
+  await context.route('**/highways/job{,?*}', (route) =>
+    route.fulfill({ contentType: 'text/html', body: '<script type="module" src="/_astro/new.js"></script>' }),
+  );
+  await context.route('**/_astro/new.js', (route) => route.abort());
+  const outcome = await page.evaluate(async () => {
+    const { installing } = await navigator.serviceWorker.register('/subcontractor/highways/sw.js?new');
+    await new Promise((resolve) => installing!.addEventListener('statechange', resolve));
+    return installing!.state;
+  });
+  expect(outcome).toBe('redundant');
+  await page.reload();
+  await expect(heading).toBeVisible();
+
+  await context.route('**/highways/job{,?*}', (route) => route.fulfill({ status: 503 }));
+  backend.interfere('GET /api/users/me', { status: 503, times: 9 });
+  await page.reload();
+  await expect(heading).toBeVisible();
+  expect(await page.evaluate(() => window.BVAuth!.loadMe())).toBeNull();
+  await press(page, 'Save');
+  await acknowledge(page, 'Saved.');
 });

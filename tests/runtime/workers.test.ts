@@ -70,3 +70,13 @@ test('the portal worker keeps files but never an answer of the backend', async (
   });
   expect([asked('GET /api/worker-test') - before, ...stored]).toEqual([2, true, false]);
 });
+
+test('the forms worker hands no old settings to the screens of a new deployment', async ({ page, context }) => {
+  await page.goto('/forms-digital');
+  await page.waitForFunction(() => navigator.serviceWorker.controller);
+  await context.route('**/js/runtime-config.js', (route) =>
+    route.fulfill({ contentType: 'text/javascript', body: 'window.RUNTIME_CONFIG = { apiBase: "new" }' }),
+  );
+  await page.goto('/privacy');
+  expect(await page.evaluate(() => window.RUNTIME_CONFIG?.apiBase)).toBe('new');
+});

@@ -38,9 +38,12 @@ test('a file is uploaded without the token, shared, recycled and restored', asyn
   });
 
   await choose(page, `More for ${name}`, 'Share link');
-  await page.getByLabel('Share link expiry').fill('0');
-  await answerDialog(page, true);
-  await expect(page.getByText('Enter a whole number of days above 0.')).toBeVisible();
+  for (const days of ['abc', '0']) {
+    await page.getByLabel('Share link expiry').clear();
+    await page.keyboard.type(days);
+    await answerDialog(page, true);
+    await expect(page.getByText('Enter a whole number of days above 0.')).toBeVisible();
+  }
   await page.getByLabel('Share link expiry').fill('2');
   await answerDialog(page, true);
   const link = await page.getByRole('textbox', { name: 'Copy share link:' }).inputValue();
@@ -118,11 +121,12 @@ test('uploads follow a renamed folder, and the pack keeps its changes', async ({
 });
 
 test('a job-number folder can be selected again from its list', async ({ page }) => {
+  await page.goto('/subcontractor/brontavel-vault');
   await press(page, '+ New Folder');
   await page.getByLabel('Enter new folder name').fill('Site Photos');
   await answerDialog(page, true);
   await expect(page.getByText('Showing: BV-00001/Site_Photos')).toBeVisible();
-  await press(page, 'Site Pack');
+  await page.reload();
   await press(page, 'Reload Folders');
   await press(page, 'AI-ROOT/BV-00001_Site_Photos');
   await expect(page.getByText('Showing: BV-00001/Site_Photos')).toBeVisible();

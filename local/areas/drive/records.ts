@@ -94,12 +94,18 @@ export const siteFolders = (reach: Reach) =>
       .map(({ site_id, site_name }) => [site_id, asSegment(`${site_id}-${site_name}`)]),
   );
 
+/** One job code may begin another. A site that was renamed is still found under its former name, by its code. */
+export function siteOfFolder(sites: Map<string, string>, name = '') {
+  const codes = [...sites.keys()].filter((code) => name.startsWith(`${code}-`));
+  return codes.find((code) => sites.get(code) === name) ?? codes.sort((one, other) => other.length - one.length)[0];
+}
+
 /** A site's folder can be reached from the company's too: both ways lead to the same place. */
 export function placeOf(reach: Reach, site: string, folder: unknown): Place {
   const segments = strictSegments(folder);
   const sites = siteFolders(reach);
   if (site) found(sites.get(site), 'Site');
-  const entered = site ? undefined : [...sites.keys()].find((code) => segments[0]?.startsWith(`${code}-`));
+  const entered = site ? undefined : siteOfFolder(sites, segments[0]);
   return { site: entered ?? site, folder: segments.slice(entered ? 1 : 0).join('/') };
 }
 

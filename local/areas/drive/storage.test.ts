@@ -95,3 +95,16 @@ test('a handover pack is a zip of the site, without the packs before it', async 
   const content = inflateRawSync(zip.subarray(listed.readUInt32LE(42) + 30 + listed.readUInt16LE(28)));
   expect([content.toString(), crc32(content)]).toEqual(['South side', listed.readUInt32LE(16)]);
 });
+
+test('a path leads to its own site where one job number begins another', async () => {
+  const sites = { '2025': '001-Yard', '2025-001': 'Mill' };
+  const ids = Object.entries(sites).map(
+    ([site_id, site_name]) => sitesOf(demo).add({ ...sitesOf(demo).all()[0]!, site_id, site_name }).id,
+  );
+  const paths = Object.keys(sites).map((site) => fileDocument(demo, { site, name: 'Plan.txt', content: site }));
+  const contents = () =>
+    Promise.all(paths.map(async (at) => (await ask(manager, `GET storage/download?path=${at}`)).text()));
+  expect(await contents()).toEqual(['2025', '2025-001']);
+  sitesOf(demo).change(ids[1]!, { site_name: 'Renamed' });
+  expect(await contents()).toEqual(['2025', '2025-001']);
+});

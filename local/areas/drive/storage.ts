@@ -18,6 +18,7 @@ import {
   placeOfPath,
   sendFile,
   siteFolders,
+  siteOfFolder,
 } from './records.ts';
 
 const recycleBin = 'Recycle Bin';
@@ -112,7 +113,10 @@ function keepFolderPack(asked: AskedByUser, mirrored: boolean) {
 
 /** A folder that was named after a site before there was one would now be hidden behind the site's own. */
 function adoptPreparedFiles(asked: AskedByUser, site: string) {
-  const prepared = driveFiles(asked).all((file) => !file.site && file.folder.startsWith(`${site}-`));
+  const sites = siteFolders(asked);
+  const prepared = driveFiles(asked).all(
+    (file) => !file.site && siteOfFolder(sites, file.folder.split('/')[0]) === site,
+  );
   for (const file of prepared) moveFile(asked, file, placeOf(asked, '', file.folder));
 }
 

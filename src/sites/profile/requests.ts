@@ -11,5 +11,6 @@ export async function askBackend<T = unknown>(path: string, options?: ApiOptions
 
 /** Shows the stored document or record behind a register's entry in a new window. */
 export async function openRecordRef(ref: unknown) {
-  if (asText(ref)) await openFile(`/api/records/get-ref?ref=${encodeURIComponent(asText(ref))}`, { what: 'record' });
+  if (asText(ref))
+    await openFile(`/api/records/get-ref?ref=${encodeURIComponent(asText(ref))}`, { what: 'record', mayBePage: true });
 }
