@@ -1,5 +1,5 @@
 import { html, nothing, render } from 'lit-html';
-import { ApiError, reasonOf, tellPlainly, withQuery } from '../runtime/request.ts';
+import { ApiError, reasonOf, refusalText, tellPlainly, withQuery } from '../runtime/request.ts';
 import { signedOutEvent } from '../runtime/wrapper.ts';
 import type { Tone } from '../ui/badge.ts';
 import { whileBusy } from '../ui/busy.ts';
@@ -46,11 +46,11 @@ async function load() {
     show(induction, sanitised);
     completeButton.disabled = false;
   } catch (error) {
-    const isRefused = error instanceof ApiError && error.status < 500;
+    const isRefused = isTokenRefused(error);
     write('pageHeading', 'Site Induction');
     showStatus(
       'bad',
-      reasonOf(error),
+      isRefused || !(error instanceof ApiError) ? reasonOf(error) : whyNotLoaded(error),
       '',
       isRefused ? nothing : html`<button class="bv-btn" @click=${tryAgain}>Try again</button>`,
     );
@@ -58,6 +58,19 @@ async function load() {
     scanButton.hidden = Boolean(linkedToken);
   }
 }
+
+/** These say nothing about the token: they are about a sign-in, a proxy or a busy moment. */
+const passingTroubles = [401, 407, 408, 425, 429];
+
+const isTokenRefused = (error: unknown) =>
+  error instanceof ApiError &&
+  error.status < 500 &&
+  !passingTroubles.includes(error.status) &&
+  (error.data.ok === false || typeof error.data.error === 'string');
+
+/** Whoever reads "Invalid/expired QR" goes off to find another code. */
+const whyNotLoaded = ({ data, status }: ApiError) =>
+  refusalText(data, status, { errorFields: ['error'], otherwise: 'The induction could not be loaded.' });
 
 /** A browser does not ask twice for a script that failed to arrive: then the page is loaded anew, with its token. */
 const tryAgain = () => sanitiser.then(load, () => location.replace(withQuery(location.pathname, { token })));

@@ -15,7 +15,8 @@ export async function listRecords(query: Query) {
   return { records: safeArray<TrainingRecord>(items ?? reply), totalPages: Number(total_pages) || 1 };
 }
 
-export const saveRecord = (body: TrainingRecord) => apiData(matrix, { method: 'POST', body, through: once() });
+export const saveRecord = (body: TrainingRecord) =>
+  apiData(matrix, { method: 'POST', body, through: once({ about: body.name }) });
 export const changeJobTitle = (record: TrainingRecord, job_title: string) =>
   apiData(recordPath(record), { method: 'PUT', body: { job_title } });
 export const deleteRecord = (record: TrainingRecord) => apiData(recordPath(record), { method: 'DELETE' });

@@ -32,6 +32,9 @@ export async function drawChart(box: HTMLElement, figures: Figures) {
   if (newest.get(box) !== figures) return;
   render(view(figures, Boolean(library)), box);
   if (!library) return;
+  // A long table and its chart in one go would leave a phone deaf.
+  if (figures.labels.length > 200) await new Promise((resolve) => setTimeout(resolve, 50));
+  if (newest.get(box) !== figures) return;
 
   const style = getComputedStyle(box);
   const token = (name: string) => style.getPropertyValue(`--${name}`).trim();

@@ -26,6 +26,9 @@ test('the hub leads to every form, copies a link that works, and says when there
   await page.getByRole('button', { name: 'Copy link' }).first().click();
   await expectTold(page, 'Copied: /subcontractor/blank forms/form-002');
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(baseURL + formAddress('alloyTower'));
+  await page.getByRole('searchbox').fill('snag');
+  await expect(page.locator('#list')).toContainText('Found below');
+  await expect(page.locator('#certificates a:visible')).toHaveText([/Snag List/]);
   await page.getByRole('searchbox').fill('dumper');
   await page.getByRole('button', { name: 'Open', exact: true }).click();
   await expectTold(page, 'has no digital form yet');
@@ -55,6 +58,7 @@ test('the library waits for the permissions, and the launcher frames the form fo
   await card(page, 'Ladder Inspection').getByRole('button', { name: 'Open Form' }).click();
   const form = page.frameLocator('#formFrame');
   await expect(form.getByRole('heading', { level: 1 })).toContainText('Ladder Inspection');
+  await expect(form.locator('[data-sites]')).toHaveValue('Mill Lane');
   await expect(page.locator('#sitePill, #gpsPill')).toHaveText(['Site: Mill Lane', 'GPS: -']);
   expect(await page.evaluate(() => JSON.parse(localStorage.bv_form_context))).toMatchObject({
     gps: null,
@@ -123,6 +127,24 @@ test('the digital forms page prints a blank and tells what became of a paper for
   await expectTold(page, 'Error: Send one of these');
   await page.locator('#paperForm').setInputFiles(paper);
   await expectTold(page, 'Form digitized! New form: FORM 004 ladder');
+});
+
+test('a downloaded blank has no answers on it, until somebody fills it in on the screen', async ({ page, context }) => {
+  await context.addInitScript(() => void (window.print = () => void dispatchEvent(new Event('beforeprint'))));
+  await page.goto('/subcontractor/forms-library-enhanced');
+  const opened = context.waitForEvent('page');
+  await page.locator('[data-download="FORM-H01"]').click();
+  const blank = await opened;
+  const written = blank.locator('.bv-onPaper');
+  await expect(written.first()).toBeAttached();
+  await blank.emulateMedia({ media: 'print' });
+  await expect(written.filter({ hasText: /\w/ })).toHaveCount(0);
+  await expect(blank.locator('#stripPerson')).toBeHidden();
+
+  await blank.emulateMedia({ media: 'screen' });
+  await blank.getByRole('textbox').first().fill('A57');
+  await press(blank, 'Print');
+  await expect(written.filter({ hasText: 'A57' })).toHaveCount(1);
 });
 
 test("a site's compliance follows from the forms handed in, and a failed load shows no other site's figures", async ({

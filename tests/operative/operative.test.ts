@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { operativeProfiles, safetyReports } from '../../local/areas/operative/records.ts';
+import { register } from '../../local/areas/registers/records.ts';
 import { userByEmail, users } from '../../local/people.ts';
 import { answerDialog, expect, test } from '../fixtures.ts';
 import { cardPicture } from '../training/pictures.ts';
@@ -96,6 +97,18 @@ test('a safety report without a signal is not called submitted, and stays in the
   ]);
 });
 
+test('a major injury stands in the site’s register as grave and to be investigated', async ({ page, demo }) => {
+  await page.goto('/operative/operative-safety');
+  await page.getByLabel('Incident Type').selectOption('Major Injury');
+  await page.getByLabel('Location').fill('Gate 2');
+  await page.getByLabel('Description').fill('A broken leg.');
+  await press(page, 'Submit Safety Report');
+  await expect(page.getByText('submitted successfully')).toBeVisible();
+  expect(register(demo, 'incidents').all({ type: 'Major Injury' })).toMatchObject([
+    { severity: 'High', investigation_required: true },
+  ]);
+});
+
 test.describe('attendance', () => {
   const inside = { latitude: 51.5091, longitude: -0.1278 };
   const outside = { latitude: 51.5093, longitude: -0.1278 };
@@ -139,6 +152,35 @@ test.describe('attendance', () => {
     await isTold(page, 'Clocked out');
     await expect(page.getByRole('row', { name: /2027-06-15/ })).toContainText('8.00h');
     await expect(page.getByRole('row', { name: /2027-06-14/ })).toContainText('0.00h');
+  });
+
+  test('a shift whose end nobody saw stops at the last fix on site, and a day shows all its hours', async ({
+    page,
+    context,
+  }) => {
+    const at = (time: string) => page.clock.setFixedTime(`2027-06-14T${time}:00+01:00`);
+    await at('07:00');
+    await page.goto('/operative/operative-attendance');
+    await isTold(page, 'Clocked in');
+    await at('11:00');
+    await page.reload();
+    await expect(page.getByText('Within Central Plaza Site')).toBeVisible();
+    await page.goto('about:blank');
+    await at('12:30');
+    await context.setGeolocation(outside);
+    await page.goto('/operative/operative-attendance');
+    await expect(page.locator('#forgotten')).toContainText('ends at 11:00');
+
+    // The second shift ends while the page is open, but asleep.
+    await context.setGeolocation(inside);
+    await isTold(page, 'Clocked in');
+    await at('17:00');
+    await page.reload();
+    await expect(page.getByText('Within Central Plaza Site')).toBeVisible();
+    await at('22:30');
+    await context.setGeolocation(outside);
+    await expect(page.locator('#forgotten')).toContainText('ends at 17:00');
+    await expect(page.getByTitle('Central Plaza Site: 4.00h')).toContainText('8.50h');
   });
 
   test('whoever clocks out on site stays out until they have left and come back', async ({ page, context }) => {

@@ -49,6 +49,11 @@ function complete({ store, body }: Asked) {
   if (ticks.length !== checklist.length)
     throw refuse(400, 'Not every item of the checklist was confirmed. Reload the page to see the latest one.');
 
+  // It comes a second time when its answer was lost.
+  const earlier = inductions(reach).all({ site_id: qr.site_id, operative_name, signature_name });
+  const isRecent = (moment: string) => Date.now() - Date.parse(moment) < oneDay;
+  if (earlier.some(({ template_id, completed_at }) => template_id === template?.id && isRecent(completed_at))) return;
+
   // By the name alone: the phone at the gate may be the foreman's, with the foreman signed in.
   const named = users(store, reach.company).all(
     ({ contact_name }) => contact_name.toLowerCase() === operative_name.toLowerCase(),

@@ -38,6 +38,14 @@ const labelled = (texts: Record<string, string>) =>
     .flatMap(([label, text]) => (text ? `${label}: ${text}` : []))
     .join('\n');
 
+/** A first rating by the type alone, which the site's manager can change. */
+const severities: Record<string, string> = {
+  'Major Injury': 'High',
+  'Minor Injury': 'Medium',
+  'Near Miss': 'Medium',
+  'Environmental Issue': 'Medium',
+};
+
 /** Incidents go into their site's register. Hazards, and whatever has no site, go into the company's hazard register. */
 function fileReport(asked: AskedByUser, report: SafetyIncidentReport) {
   const { type, date, location } = report;
@@ -50,6 +58,9 @@ function fileReport(asked: AskedByUser, report: SafetyIncidentReport) {
       site_id,
       status: 'OPEN',
       type,
+      severity: severities[type] ?? 'Low',
+      // Only a manager can decide that none is needed.
+      investigation_required: true,
       occurred_at: date,
       location,
       reported_by,

@@ -3,6 +3,7 @@ import { getStoredToken } from '../../runtime/session.ts';
 import { apiData } from '../../runtime/request.ts';
 import { changeStoredList, readStoredRecords } from '../../runtime/stored.ts';
 import { write } from '../../ui/by-id.ts';
+import { launchedSite } from '../library/here.ts';
 
 /** The device's own site list: the only one there is without a signal. */
 interface StoredSiteEntry {
@@ -14,14 +15,17 @@ interface StoredSiteEntry {
 
 const sitesKey = 'sitesData';
 
+/** The form begins with it, also after a reset. */
+const launched = launchedSite();
+
 const storedSites = () => readStoredRecords<StoredSiteEntry>(sitesKey);
 
 /** Fills the picker in stored order. What is chosen already stays chosen. */
-function loadSites(picker: HTMLSelectElement) {
-  const chosen = picker.value;
+function loadSites(picker: HTMLSelectElement, chosen = picker.value) {
   picker.length = 1;
   for (const { name, id } of storedSites()) {
-    picker.add(new Option(String(name || id || 'Site'), String(name || id || '')));
+    const value = String(name || id || '');
+    picker.add(new Option(value || 'Site', value, value !== '' && value === launched));
   }
   picker.value = chosen;
   if (picker.selectedIndex < 0) picker.selectedIndex = 0;
@@ -29,7 +33,7 @@ function loadSites(picker: HTMLSelectElement) {
 
 /** The device's sites at once, the company's when they have come. Only then is an empty list worth a word. */
 export async function offerSites(pickers: NodeListOf<HTMLSelectElement>) {
-  pickers.forEach(loadSites);
+  for (const picker of pickers) loadSites(picker, picker.value || launched);
   await keepCompanySites();
   for (const picker of pickers) {
     loadSites(picker);

@@ -12,6 +12,11 @@ export function currentSite() {
   return stored.startsWith('{') ? asText(readStoredRecord<{ name: string }>(currentSiteKey).name) : stored;
 }
 
+export const isInLauncher = () => window.frameElement?.id === 'formFrame';
+
+/** The site that the launcher's bar names above this form. A form opened in another way has none. */
+export const launchedSite = () => (isInLauncher() ? readStored('bv_last_site') : '');
+
 export const personName = () => readStored('userName') || readStored(sessionKeys.name);
 
 /** The name given when the company registered outlives that session: it must not stand on the next user's inspection. */

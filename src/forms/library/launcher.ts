@@ -4,7 +4,7 @@ import { byId, write } from '../../ui/by-id.ts';
 import { localTime, utcDay } from '../../ui/dates.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { positionFix } from '../../ui/position.ts';
-import { coordinates } from './here.ts';
+import { coordinates, isInLauncher } from './here.ts';
 
 interface FormLaunchContext {
   form_id: string;
@@ -57,5 +57,5 @@ byId('ai').addEventListener('click', () =>
 );
 
 // A form's own "Back" leads to the page that opened it, which is this one: inside its own frame it means the library.
-if (window.frameElement?.id === 'formFrame') parent.location.assign('/subcontractor/forms-library');
+if (isInLauncher()) parent.location.assign('/subcontractor/forms-library');
 else void launch();

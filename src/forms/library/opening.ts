@@ -1,4 +1,5 @@
 import { tell } from '../../ui/dialogs.ts';
+import { asBlank } from '../../ui/paper.ts';
 import { formAddress, type FormKey } from './records.ts';
 
 export const noPageYet = 'No digital form yet';
@@ -9,7 +10,7 @@ export const tellNoPage = (title: string) =>
 
 /** A blank to fill in by hand is the form's own page, printed empty. */
 export async function printBlank(form: FormKey) {
-  const view = window.open(formAddress(form), '_blank');
+  const view = window.open(formAddress(form) + asBlank, '_blank');
   if (view) view.addEventListener('load', () => view.print(), { once: true });
   else await tell('The browser did not open the form. Allow pop-ups for this site and try again.');
 }

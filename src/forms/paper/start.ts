@@ -3,9 +3,11 @@ import { byId, write } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { readyForPaper } from '../../ui/paper.ts';
 import { knowsPosition, positionFix } from '../../ui/position.ts';
+import { launchedSite } from '../library/here.ts';
 
 const site = byId<HTMLSelectElement>('site');
 
+const showSite = () => write('sitePill', site.selectedOptions[0]?.text ?? '--');
 const showTime = () => write('deviceTime', new Date().toLocaleString());
 
 async function showAccuracy() {
@@ -25,7 +27,11 @@ readyForPaper();
 showTime();
 setInterval(showTime, 30_000);
 void showAccuracy();
-site.addEventListener('change', () => write('sitePill', site.selectedOptions[0]?.text ?? '--'));
+site.addEventListener('change', showSite);
+if (launchedSite()) {
+  site.add(new Option(launchedSite(), launchedSite(), true, true));
+  showSite();
+}
 wireActions(document.body, {
   print: { run: () => print() },
   saveDraft: { run: () => tell('Save draft: wire to /api/forms') },

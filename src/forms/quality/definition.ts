@@ -60,10 +60,16 @@ export interface Section {
   parts: readonly Part[];
 }
 
-export type Part = Field | Note | Group | Table | Rows | Marks | Photos | Signature | Figures | Tool;
+export type Part = Field | Note | Group | Table | Rows | Marks | Photos | Signature | Figures | Tool | FieldWithButton;
 
 export interface Field extends PlainField {
   prefill?: (now: Date) => string;
+}
+
+/** A field that is not typed in, and beside it the button that fills it. */
+export interface FieldWithButton extends Omit<Field, 'kind'> {
+  kind: 'withButton';
+  button: { action: string; label: string };
 }
 
 export interface Note {

@@ -29,12 +29,14 @@ export const attendanceTable = (rows: AttendanceRecord[], edit: (record: Attenda
       });
 
 export function calendar(records: AttendanceRecord[], today: Date) {
-  const byDay = new Map(records.map((record) => [record.date, record]));
   const cell = (day?: Date) => {
-    const record = day && byDay.get(localDay(day));
-    return record
-      ? html`<td class="good" title="${record.site}: ${record.hours}h">
-          ${day.getDate()}<small>${record.hours}h</small>
+    const date = day && localDay(day);
+    const shifts = records.filter((record) => record.date === date);
+    const oldest = shifts.at(-1);
+    const total = shifts.reduce((sum, { hours }) => sum + (Number(hours) || 0), 0);
+    return day && oldest
+      ? html`<td class="good" title="${oldest.site}: ${oldest.hours}h">
+          ${day.getDate()}<small>${total.toFixed(2)}h</small>
         </td>`
       : html`<td>${day?.getDate() ?? nothing}</td>`;
   };

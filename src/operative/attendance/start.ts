@@ -15,12 +15,16 @@ interface Clock {
   site: string;
   /** Present while clocked in. */
   since: string;
+  /** The last fix inside a fence since then. */
+  seenOnSite: string;
   /** The day of a clock-out by hand. Whoever still stands on site then is not clocked in again by the next fix. */
   knockedOffOn: string;
 }
 
 const recordsKey = 'attendanceRecords';
 const longestShift = 16 * 3_600_000;
+/** After a longer time without a fix, the page has not seen its owner walk off the site. */
+const longestGap = 5 * 60_000;
 const deviceIsFull = 'This device is full, and could not keep your hours. Free some space and try again.';
 /** A phone closes pages as it pleases, and a shift outlasts them. It is read anew each time, for a second tab writes it too. */
 const clock = ownRecord<Clock>('attendanceClock');
@@ -62,6 +66,25 @@ function closeForgottenShift() {
   draw();
 }
 
+const lastSeenOnSite = (start: Date) => readDate(clock.read().seenOnSite) ?? start;
+
+/** Fixes come every second, and the device need not be written to as often. */
+function noteOnSite(start: Date) {
+  if (Date.now() - lastSeenOnSite(start).getTime() < 30_000) return;
+  clock.write({ ...clock.read(), seenOnSite: new Date().toISOString() });
+}
+
+function leaveSite(start: Date) {
+  const seen = lastSeenOnSite(start);
+  if (Date.now() - seen.getTime() <= longestGap) return clockOut(start);
+  const isKept = keepShift(start, seen);
+  write('notKept', isKept ? '' : deviceIsFull);
+  if (!isKept) return;
+  const ended = `This page did not see you leave, so your shift of ${formatDay(start)} ends at ${localTime(seen)}`;
+  write('forgotten', `${ended}, when it last knew you were on site. Edit that day below to enter your hours.`);
+  draw();
+}
+
 function pressClock() {
   const wasIn = clockedInAt();
   closeForgottenShift();
@@ -86,10 +109,11 @@ function follow(position: GeoFix) {
   const start = clockedInAt();
   const hasKnockedOff = clock.read().knockedOffOn === todayLocalISODate();
   if (site) {
-    if (!start && !hasKnockedOff) clockIn(site.name);
+    if (start) noteOnSite(start);
+    else if (!hasKnockedOff) clockIn(site.name);
     return setPanelToast('geoStatus', `Within ${site.name} site boundary. You can clock in/out.`);
   }
-  if (start) clockOut(start);
+  if (start) leaveSite(start);
   else if (hasKnockedOff) clock.write({});
   setPanelToast('geoStatus', 'Not within any site boundary. Move closer to a site to clock in.', false);
 }

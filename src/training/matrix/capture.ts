@@ -21,12 +21,17 @@ let cardNumber = 0;
 /** Fields that hold what a scan or a saved record left there, and that nobody has typed in since. */
 const leftOver = new Set<string>();
 let previews: string[] = [];
+/** The form stays filled after a save, and this is what stood in it. */
+let savedEntries = '';
+
+export const forgetSavedEntries = () => void (savedEntries = '');
 
 const pictureOf = (side: string) => input(side).files?.[0];
 
 function nextCard() {
   cardNumber++;
   recognition = undefined;
+  forgetSavedEntries();
 }
 
 function showPreviews() {
@@ -94,15 +99,18 @@ export function applySuggestedExpiry() {
 }
 
 /** The card in hand. Call `markSaved` once its record is with the backend. */
-export function cardInHand() {
+export function cardInHand(form: Record<CardField, string>) {
   const held = cardNumber;
+  const entries = JSON.stringify(form);
   return {
     recognition,
+    isSaved: entries === savedEntries,
     /** Pictures reach the backend only by being read. */
     hasUnsentPictures: !recognition && sides.some(pictureOf),
     markSaved() {
       if (held !== cardNumber) return;
       putPicturesAway();
+      savedEntries = entries;
       leftOver.add('awardingBody').add('cardExpiry');
     },
   };

@@ -49,7 +49,11 @@ export async function save(): Promise<boolean> {
     markInvalid(input('cardExpiry'), 'Enter the whole date, or none.');
     return false;
   }
-  const card = cardInHand();
+  const card = cardInHand(form);
+  if (card.isSaved) {
+    setPanelToast('status', 'Saved. Nothing has changed since, so it was not sent again.');
+    return true;
+  }
   setPanelToast('status', '');
   try {
     await saveRecord(recordOf(form, card.recognition));

@@ -17,6 +17,7 @@ import { type Column, headline, recordTable } from '../../ui/table.ts';
 import { expiryStatus } from '../expiry.ts';
 import type { TrainingRecord } from '../records.ts';
 import { cardImagePath, changeJobTitle, deleteRecord, listRecords, shareLink } from '../requests.ts';
+import { forgetSavedEntries } from './capture.ts';
 
 const nameOf = (record: TrainingRecord) => firstText(record.operative_name, record.name);
 const titleOf = (record: TrainingRecord) => [nameOf(record), record.awarding_body].filter(Boolean).join(', ');
@@ -103,6 +104,8 @@ async function edit(record: TrainingRecord) {
 
 async function remove(record: TrainingRecord, button: HTMLButtonElement) {
   if (!(await askYesNo('Delete this record?', { about: titleOf(record), verb: 'Delete', isDestructive: true }))) return;
+  // It may be the record that still stands in the form.
+  forgetSavedEntries();
   await changeFrom(button, 'Deleting…', 'The record was not deleted. ', () => deleteRecord(record).then(reloadTable));
 }
 

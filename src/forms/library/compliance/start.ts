@@ -1,5 +1,6 @@
 import { html, nothing, render } from 'lit-html';
 import { apiData } from '../../../runtime/request.ts';
+import { asText } from '../../../runtime/text.ts';
 import { badge } from '../../../ui/badge.ts';
 import { byId, write } from '../../../ui/by-id.ts';
 import { drawChart } from '../../../ui/chart.ts';
@@ -17,8 +18,14 @@ const siteId = () => siteChoice.value;
 let filter = 'all';
 let operatives: ListState<OperativeCompliance[]> | undefined;
 
-const dayLabel = ({ date }: ComplianceDailyStat) =>
-  readDate(date)?.toLocaleDateString('en-GB', { day: 'numeric', month: 'short' }) ?? date;
+/** Made once: a new one for each day would stall a phone on a site that has run for years. */
+let dayFormat: Intl.DateTimeFormat | undefined;
+
+function dayLabel({ date }: ComplianceDailyStat) {
+  const day = readDate(date);
+  dayFormat ??= new Intl.DateTimeFormat('en-GB', { day: 'numeric', month: 'short' });
+  return day ? dayFormat.format(day) : asText(date);
+}
 
 /** Without days the figures are dashes: those of the site before must not stay under another site's name. */
 function showDays(days: readonly ComplianceDailyStat[]) {
@@ -34,8 +41,9 @@ function showDays(days: readonly ComplianceDailyStat[]) {
     labels: days.map(dayLabel),
     series: [{ label: 'Completion Rate (%)', values: days.map((day) => day.completion_rate) }],
     options: {
-      scales: { y: { min: 0, max: 100 } },
+      scales: { x: { ticks: { sampleSize: 10 } }, y: { min: 0, max: 100 } },
       elements: {
+        ...(days.length > 100 && { point: { radius: 0 } }),
         line: { cubicInterpolationMode: 'monotone', fill: { target: 'origin', above: 'rgb(255 122 0 / 14%)' } },
       },
     },

@@ -27,12 +27,26 @@ function render() {
     status: input('statusFilter').value,
   };
   const items = itemsOf(tab, state).filter((item) => passes(item, filter));
-  draw(items.length > 0 ? items.map(itemView) : html`<p class="bv-empty">No items to show.</p>`, byId('list'));
+  const isFoundBelow = searchCertificates(filter.search) && tab === 'library';
+  const none = isFoundBelow
+    ? html`Found below, under <a href="#certificates">Quality records and certificates</a>.`
+    : 'No items to show.';
+  draw(items.length > 0 ? items.map(itemView) : html`<p class="bv-empty"><span>${none}</span></p>`, byId('list'));
   byId('list').classList.remove('tall');
   saveDemoState(state);
   updateStats();
   write('connText', navigator.onLine ? 'Online' : 'Offline (demo auto-save still works)');
   byId('connDot').className = `bv-badge ${navigator.onLine ? 'good' : 'bad'}`;
+}
+
+/** They stand in a list of their own, which the search narrows too. True when it has found some. */
+function searchCertificates(search: string) {
+  const sought = search.trim().toLowerCase();
+  const links = [...byId('certificates').querySelectorAll('a')];
+  for (const link of links) link.hidden = !link.textContent.toLowerCase().includes(sought);
+  const hasAny = links.some(({ hidden }) => !hidden);
+  byId('noCertificates').hidden = hasAny;
+  return hasAny && sought !== '';
 }
 
 function updateStats() {

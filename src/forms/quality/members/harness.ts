@@ -80,9 +80,23 @@ export const harness: QualityForm = {
       heading: 'Auto-Filled Information',
       icon: 'map-pin',
       parts: [
-        text('Site Name', { readonly: true, placeholder: 'Auto-filled from your location', prefill: currentSite }),
-        text('Operative Name', { readonly: true, placeholder: 'Auto-filled from login', prefill: operativeName }),
-        date('Date*', { name: 'inspectionDate', prefill: today }),
+        {
+          ...text('Site Name', {
+            readonly: true,
+            placeholder: 'Auto-filled from your location',
+            prefill: currentSite,
+            width: 6,
+          }),
+          kind: 'withButton',
+          button: { action: 'changeSite', label: 'Set site' },
+        },
+        text('Operative Name', {
+          readonly: true,
+          placeholder: 'Auto-filled from login',
+          prefill: operativeName,
+          width: 3,
+        }),
+        date('Date*', { name: 'inspectionDate', prefill: today, width: 3 }),
       ],
     },
     {
@@ -143,7 +157,6 @@ export const harness: QualityForm = {
   submitLabel: '✓ Submit Inspection',
   draft: { label: '💾 Save Draft', told: '💾 Draft saved! You can continue later.' },
   printLabel: 'Print PDF',
-  tools: { changeSite: 'Set site' },
   actions: {
     async changeSite(page) {
       const site = await askSite(page.value('siteName'));
