@@ -7,7 +7,7 @@ import { byId, input } from '../../ui/by-id.ts';
 import { debounce } from '../../ui/timing.ts';
 import { isOnlyInMemory } from '../outbox.ts';
 import { ingestKeyStore } from '../requests.ts';
-import { rememberSite } from './autofill.ts';
+import { siteWasTyped } from './autofill.ts';
 import { connectAuto, disconnect, learnCircumstances } from './connecting.ts';
 import { companyId, hasCredentials, ingestKey, isAutoToolDetectEnabled } from './fields.ts';
 import { log } from './log-panel.ts';
@@ -60,7 +60,7 @@ function listenToFields() {
   input('deviceProfile').addEventListener('change', () => setDeviceProfile(input('deviceProfile').value));
   input('operativeEmail').addEventListener('input', () => detector.maybeEnableDetection());
   input('sitePk').addEventListener('input', () => {
-    rememberSite();
+    siteWasTyped();
     refreshCatalogue();
   });
   input('autoToolDetect').addEventListener('change', () => {
