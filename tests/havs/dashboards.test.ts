@@ -2,9 +2,7 @@ import { wearableMappings, wearableSessions } from '../../local/areas/havs/recor
 import { users } from '../../local/people.ts';
 import { issueToken } from '../../local/tokens.ts';
 import { answerDialog, expect, isReadBy } from '../fixtures.ts';
-import { ann, expose, test, toolNamed, withoutTool } from './exposed.ts';
-
-const ben = 'ben.ashworth@demo.example';
+import { ann, ben, expose, test, toolNamed, withoutTool } from './exposed.ts';
 
 test('an operative sees the day across its sites, the week and their own sessions', async ({
   page,

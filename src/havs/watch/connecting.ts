@@ -64,6 +64,7 @@ async function openLink(bluetooth: Bluetooth) {
   link.giveWayTo(device);
   beginAnew();
   await link.connect(device, identifiers);
+  exposure.beginAnew();
   const name = link.deviceName ?? (link.isWristband ? 'Wristband' : 'S5');
   setConnected(profile, name);
   log(`Connected to ${name}`);

@@ -109,12 +109,13 @@ export class Sessions {
 
   async #sendClosing(event: WearableEvent) {
     const { uploads, attribution, exposure } = this.#page;
+    exposure.sessionClosed();
     const reply = await uploads.postSessionToBackend(event);
     const id = figureOf(reply?.session?.id);
     const suggestions = safeArray<ToolSuggestion>(reply?.tool_suggestions);
     if (event.tool_id !== null || id === undefined || suggestions.length === 0) return;
     const assigned = await attribution.maybeAutoAssignToolFromSuggestions(id, suggestions, event.duration_seconds);
-    if (assigned) exposure.changed(assigned.derived_exposure?.daily);
+    if (assigned) exposure.changed(event, assigned.derived_exposure?.daily);
   }
 
   #alertNotApproved(label: string) {

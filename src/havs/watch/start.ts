@@ -12,7 +12,7 @@ import { connectAuto, disconnect, learnCircumstances } from './connecting.ts';
 import { companyId, hasCredentials, ingestKey, isAutoToolDetectEnabled } from './fields.ts';
 import { log } from './log-panel.ts';
 import { profileOf } from './packets.ts';
-import { attribution, detector, link, sensor, sessions, tuningPanel, uploads } from './parts.ts';
+import { attribution, detector, exposure, link, sensor, sessions, tuningPanel, uploads } from './parts.ts';
 import { enableButtonsFor, setDetectionUi, showScale } from './screen.ts';
 import { troubleshooting } from './troubleshooting.ts';
 
@@ -59,6 +59,7 @@ function listenToFields() {
   input('ingestKey').addEventListener('input', () => writeStored(ingestKeyStore, ingestKey()));
   input('deviceProfile').addEventListener('change', () => setDeviceProfile(input('deviceProfile').value));
   input('operativeEmail').addEventListener('input', () => detector.maybeEnableDetection());
+  for (const id of ['operativeEmail', 'companyId']) input(id).addEventListener('input', () => exposure.beginAnew());
   input('sitePk').addEventListener('input', () => {
     siteWasTyped();
     refreshCatalogue();
