@@ -122,6 +122,14 @@ test('a supervisor sees the worst first, and counts of everybody', async ({ page
   await expect(page.locator('#dataPill')).toHaveText('Loaded 0 sites, 0 operatives');
 });
 
+test('a supervisor sees the band of the whole day on each of its sites', async ({ page, signInAs, demo }) => {
+  expose(demo, 300);
+  expose(demo, 100, { site_pk: 2 });
+  await signInAs('supervisor');
+  await page.goto('/subcontractor/havs-dashboard');
+  await expect(page.getByRole('row', { name: ann })).toHaveText([/300\.00.*RED/s, /100\.00.*RED/s]);
+});
+
 test('a list that did not come is not shown as nobody at risk', async ({ page, signInAs, demo, backend }) => {
   expose(demo, 400);
   await signInAs('supervisor');
