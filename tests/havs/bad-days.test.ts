@@ -210,12 +210,7 @@ test('a session that the backend chokes on holds up none behind it', async ({ pa
 });
 
 for (const way of ['for the first time', 'again']) {
-  test(`a second window leaves alone a session that is being sent ${way}`, async ({
-    page,
-    signInAs,
-    demo,
-    backend,
-  }) => {
+  test(`no other window repeats what is sent ${way}`, async ({ page, signInAs, demo, backend }) => {
     await signInAs('operative');
     const watch = await atWork(page);
     if (way === 'again') backend.interfere(upload, { status: 503 });
