@@ -10,6 +10,7 @@ import { askYesNo } from '../ui/dialogs.ts';
 import { markInvalid } from '../ui/field-error.ts';
 import { emptyList, listContents } from '../ui/list-card.ts';
 import { type ListState, recordList } from '../ui/record-list.ts';
+import { growingList } from '../ui/table.ts';
 import { pendingSession } from './pending-view.ts';
 import type { ToolAssignment, ToolProfile, WearableSession } from './records.ts';
 import { askWhoIsCalling, assignTool, havsData, havsResponse } from './requests.ts';
@@ -94,7 +95,12 @@ async function refresh() {
 
 function draw() {
   const rows = (sessions: WearableSession[]) =>
-    sessions.length === 0 ? emptyList('No pending sessions found.') : repeat(sessions, ({ id }) => id, row);
+    sessions.length === 0
+      ? emptyList('No pending sessions found.')
+      : growingList({
+          length: sessions.length,
+          view: (shown) => repeat(sessions.slice(0, shown), ({ id }) => id, row),
+        });
   render(listContents(list, rows, start), byId('sessions'));
 }
 

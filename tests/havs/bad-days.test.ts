@@ -1,10 +1,10 @@
 import type { Page } from '@playwright/test';
-import { wearableSessions } from '../../local/areas/havs/records.ts';
+import { ingestKeys, wearableSessions } from '../../local/areas/havs/records.ts';
 import { users } from '../../local/people.ts';
 import type { Reach } from '../../local/store.ts';
 import { issueToken } from '../../local/tokens.ts';
-import { expect } from '../fixtures.ts';
-import { expose, test } from './exposed.ts';
+import { expect, isReadBy } from '../fixtures.ts';
+import { ann, ben, expose, test } from './exposed.ts';
 import { wearWatch } from './watch.ts';
 
 const breaker = 'Breaker, 10 kg';
@@ -22,6 +22,14 @@ async function atWork(page: Page) {
   await watch.start();
   await expect(page.locator('#uploadState')).toHaveText('OK');
   return watch;
+}
+
+async function openSecondWindow(page: Page) {
+  const second = await page.context().newPage();
+  const lastBeforeSending = second.waitForResponse('**/allowed-tools?*');
+  await second.goto('/operative/watch-connect');
+  await isReadBy(second, lastBeforeSending);
+  return second;
 }
 
 const storeToken = (page: Page, token: string) =>
@@ -132,7 +140,7 @@ test('a page closed while the tool runs keeps the session for its operative alon
   await page.goto('/operative/havs-dashboard');
   await expect(page.locator('#waitingNotice')).toContainText('1 session waiting');
 
-  await signInAs(users(backend.store).first({ email: 'ben.ashworth@demo.example' })!);
+  await signInAs(users(backend.store).first({ email: ben })!);
   await page.goto('/operative/watch-connect');
   await expect(page.getByLabel('Site (optional')).toHaveValue('1');
   await expect(page.locator('#waitingNotice')).toBeHidden();
@@ -141,6 +149,102 @@ test('a page closed while the tool runs keeps the session for its operative alon
   await page.reload();
   await expect.poll(minutesLogged(demo)).toEqual([3]);
   expect(watch.events).toHaveLength(2);
+});
+
+test('a session waits for its operative when somebody else has signed in meanwhile', async ({
+  page,
+  signInAs,
+  demo,
+}) => {
+  await signInAs('operative');
+  const watch = await atWork(page);
+  await signInAs(users(demo.store).first({ email: ben })!);
+  await watch.skip(60);
+  await watch.stop();
+  await expect(page.locator('#waitingNotice')).toContainText('1 session');
+  const his = await openSecondWindow(page);
+  await expect(his.locator('#uploadState')).toHaveText('—');
+  await expect(his.locator('#waitingNotice')).toBeHidden();
+  await his.close();
+
+  await signInAs('operative');
+  await watch.skip(30);
+  await expect.poll(() => wearableSessions(demo).all()).toMatchObject([{ status: 'closed', operative_email: ann }]);
+});
+
+test('a session of the crew’s phone outlasts the sign-in of another company', async ({
+  page,
+  signInAs,
+  demo,
+  backend,
+}) => {
+  const watch = await wearWatch(page, { bv_ingestKey: ingestKeys(demo).all()[0]!.key });
+  await page.getByLabel('Company ID').fill(demo.company);
+  await page.getByLabel('Operative (email)').fill(ann);
+  await watch.connect(breaker);
+  backend.interfere(upload, { status: 503, times: 2 });
+  await watch.work(10);
+  await expect(page.locator('#waitingNotice')).toContainText('1 session');
+
+  await signInAs(users(demo.store).first({ email: 'manager@calder.example' })!);
+  await page.reload();
+  await expect(page.getByRole('log')).toContainText('failed: 403');
+  await signInAs('operative');
+  await page.reload();
+  await expect.poll(() => wearableSessions(demo).all()).toMatchObject([{ status: 'closed', operative_email: ann }]);
+});
+
+test('a session that the backend chokes on holds up none behind it', async ({ page, context, signInAs, demo }) => {
+  await signInAs('operative');
+  const watch = await wearWatch(page);
+  await watch.connect(breaker);
+  await context.setOffline(true);
+  await watch.work(10);
+  await watch.work(60);
+  await page.route('**/api/wearables/events', (route) =>
+    route.request().postDataJSON().duration_seconds < 60 ? route.fulfill({ status: 500 }) : route.continue(),
+  );
+  await context.setOffline(false);
+  await expect.poll(minutesLogged(demo)).toEqual([1]);
+  await expect(page.locator('#waitingNotice')).toContainText('1 session');
+});
+
+for (const way of ['for the first time', 'again']) {
+  test(`no other window repeats what is sent ${way}`, async ({ page, signInAs, demo, backend }) => {
+    await signInAs('operative');
+    const watch = await atWork(page);
+    if (way === 'again') backend.interfere(upload, { status: 503 });
+    const sending = backend.hold(upload);
+    await watch.stop();
+    if (way === 'again') {
+      await expect(page.locator('#uploadState')).toHaveText('ERROR');
+      await watch.skip(30);
+    }
+    await sending.arrived;
+
+    const second = await openSecondWindow(page);
+    await expect(second.locator('#waitingNotice')).toContainText('1 session');
+    sending.release();
+    await expect.poll(minutesLogged(demo)).toEqual([0]);
+    await expect(second.locator('#waitingNotice')).toBeHidden();
+    await expect(second.locator('#uploadState')).toHaveText('—');
+  });
+}
+
+test('time without frames is not booked as work, and the page keeps saying so', async ({ page, signInAs, demo }) => {
+  await signInAs('operative');
+  const watch = await atWork(page);
+  await watch.skip(60);
+  await watch.sleep(7200);
+  await expect(page.locator('#silenceNotice')).toContainText(/Nothing was measured from \w+ \d\d:\d\d to/);
+  await expect.poll(minutesLogged(demo)).toEqual([1]);
+
+  await watch.work(120);
+  await expect.poll(minutesLogged(demo)).toEqual([1, 2]);
+  await expect(page.locator('#localOn')).toHaveText(/Local ON: \d{3}\.\ds/);
+  await watch.loseLink();
+  await watch.connect();
+  await expect(page.locator('#silenceNotice')).toContainText(/to \w+ \d\d:\d\d\./);
 });
 
 test('a page that dies without notice loses only its last seconds', async ({ page, signInAs, demo }) => {

@@ -2,9 +2,7 @@ import { wearableMappings, wearableSessions } from '../../local/areas/havs/recor
 import { users } from '../../local/people.ts';
 import { issueToken } from '../../local/tokens.ts';
 import { answerDialog, expect, isReadBy } from '../fixtures.ts';
-import { ann, expose, test, toolNamed, withoutTool } from './exposed.ts';
-
-const ben = 'ben.ashworth@demo.example';
+import { ann, ben, expose, test, toolNamed, withoutTool } from './exposed.ts';
 
 test('an operative sees the day across its sites, the week and their own sessions', async ({
   page,
@@ -122,6 +120,14 @@ test('a supervisor sees the worst first, and counts of everybody', async ({ page
   today.release();
   await isReadBy(page, late);
   await expect(page.locator('#dataPill')).toHaveText('Loaded 0 sites, 0 operatives');
+});
+
+test('a supervisor sees the band of the whole day on each of its sites', async ({ page, signInAs, demo }) => {
+  expose(demo, 300);
+  expose(demo, 100, { site_pk: 2 });
+  await signInAs('supervisor');
+  await page.goto('/subcontractor/havs-dashboard');
+  await expect(page.getByRole('row', { name: ann })).toHaveText([/300\.00.*RED/s, /100\.00.*RED/s]);
 });
 
 test('a list that did not come is not shown as nobody at risk', async ({ page, signInAs, demo, backend }) => {

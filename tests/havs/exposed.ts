@@ -3,6 +3,7 @@ import type { Reach } from '../../local/store.ts';
 import { test as base } from '../fixtures.ts';
 
 export const ann = 'operative@demo.example';
+export const ben = 'ben.ashworth@demo.example';
 
 /** Nobody has been exposed yet, and the browser's today is the backend's. */
 export const test = base.extend<{ unexposed: void }>({

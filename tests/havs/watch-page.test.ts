@@ -121,6 +121,19 @@ test('the last tool is dropped unless it is confirmed, and the screen says that 
   await expect.poll(() => wearableSessions(demo).all()).toMatchObject([{ status: 'closed', needs_tool_confirm: true }]);
 });
 
+test('connecting asks for the active site anew, unless somebody typed one', async ({ page, signInAs, backend }) => {
+  await signInAs('operative');
+  backend.interfere('GET /api/sites/active', { status: 500 });
+  const watch = await wearWatch(page, { bv_lastSitePk: '3' });
+  const site = page.getByLabel('Site (optional');
+  await expect(site).toHaveValue('3');
+  await watch.connect(breaker);
+  await expect(site).toHaveValue('1');
+  await site.fill('2');
+  await watch.connect();
+  await expect(site).toHaveValue('2');
+});
+
 test('auto detect names an allowed tool, and warns of one that the site does not allow', async ({
   page,
   signInAs,

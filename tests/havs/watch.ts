@@ -59,8 +59,16 @@ export async function wearWatch(page: Page, stored: Record<string, string> = {})
     await passUntil('#havsState', 'HAVS OFF');
   }
 
-  /** Without playing the frames in between. A request that is on its way would run out of patience. */
-  const skip = (seconds: number) => page.clock.fastForward(seconds * 1000);
+  /** Without a frame in between. A request that is on its way would run out of patience. */
+  const sleep = (seconds: number) => page.clock.fastForward(seconds * 1000);
+
+  /** With just enough frames that the watch is never taken for silent. */
+  async function skip(seconds: number) {
+    for (let left = seconds; left > 0; left -= 45) {
+      await sleep(Math.min(left, 45) - 0.5);
+      await pass(0.5);
+    }
+  }
 
   /** A session of that length, and the few seconds that the detector needs to believe that it is over. */
   async function work(seconds: number, movement?: Movement) {
@@ -78,6 +86,7 @@ export async function wearWatch(page: Page, stored: Record<string, string> = {})
     move,
     pass,
     skip,
+    sleep,
     /** Every event that the page has tried to send. */
     events,
     loseLink: () => page.evaluate(() => window.simulatedWatch.device!.gatt.disconnect()),

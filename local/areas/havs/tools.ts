@@ -15,7 +15,8 @@ const profilesOn =
   (tool: Saved<Tool>): ToolProfile => ({
     id: tool.id,
     name: tool.name,
-    category: tool.category,
+    // The record sheet needs the narrower word, which the watch does not know for a drill.
+    category: tool.category === 'sds' ? 'drill' : tool.category,
     default_vibration_ms2: tool.vibration_ms2 ?? undefined,
     assigned: tool.site_pks?.includes(sitePk) ?? Boolean(sitePk),
   });

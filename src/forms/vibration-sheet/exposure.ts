@@ -1,14 +1,10 @@
+import { A8_EAV, A8_ELV } from '../../havs/records.ts';
 import { twoDigits } from '../../ui/dates.ts';
 
 /**
  * Daily hand-arm vibration exposure of one tool use. People decide by these figures when to put a tool down:
  * A(8) = a × √(T / 8), with a the tool's vibration magnitude in m/s² and T the trigger time in hours.
  */
-
-/** Daily exposure action value of A(8), in m/s². */
-export const A8_EAV = 2.5;
-/** Daily exposure limit value of A(8), in m/s². */
-export const A8_ELV = 5.0;
 
 const referenceMinutes = 8 * 60;
 const earlyWarning = 75;

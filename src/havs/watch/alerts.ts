@@ -22,17 +22,22 @@ export const alerts = {
   },
 } as const;
 
-/** Tells each threshold once for a link, at the figure that crosses it. The first figure only says where the day stands. */
+/** Tells each threshold once, at the figure that crosses it. The first figure only says where the day stands. */
 export class Crossings {
-  #hasFigure = false;
+  #isNews = false;
   #highest: Threshold | undefined;
 
+  /** Even the first figure may hold work that the wearer was never warned of. */
+  expectNews() {
+    this.#isNews = true;
+  }
+
   crossedBy(points: number): Threshold | undefined {
-    const isFirst = !this.#hasFigure;
-    this.#hasFigure = true;
+    const isNews = this.#isNews;
+    this.#isNews = true;
     const reached = thresholdReachedBy(points);
     if (!reached || reached === this.#highest || this.#highest === 'elv') return undefined;
     this.#highest = reached;
-    return isFirst ? undefined : reached;
+    return isNews ? reached : undefined;
   }
 }

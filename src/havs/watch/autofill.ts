@@ -30,15 +30,25 @@ function fill(id: string, value: string, name: string) {
 
 const showSite = () => show('siteBadge', `Site: ${siteReference() || '—'}`);
 
-export function rememberSite() {
+/** What the page itself put into the site field: the active site may be another by the next connect. */
+let autofilledSite = '';
+
+const isSiteTyped = () => !['', autofilledSite].includes(siteReference());
+
+function rememberSite() {
   writeStored(lastSiteStore, siteReference());
   showSite();
 }
 
+export function siteWasTyped() {
+  autofilledSite = '';
+  rememberSite();
+}
+
 export async function tryAutofillSite() {
-  if (siteReference()) return showSite();
+  if (isSiteTyped()) return showSite();
   const reply = await havsData<{ site_pk?: unknown }>('/api/sites/active', {}, access()).catch(() => undefined);
-  if (siteReference()) return;
-  input('sitePk').value = asText(reply?.site_pk) || readStored(lastSiteStore);
+  if (isSiteTyped()) return;
+  autofilledSite = input('sitePk').value = asText(reply?.site_pk) || siteReference() || readStored(lastSiteStore);
   rememberSite();
 }

@@ -17,6 +17,7 @@ import {
   messenger,
   sensor,
   sessions,
+  silence,
   syncUserToWatch,
   uploads,
 } from './parts.ts';
@@ -64,6 +65,7 @@ async function openLink(bluetooth: Bluetooth) {
   link.giveWayTo(device);
   beginAnew();
   await link.connect(device, identifiers);
+  exposure.beginAnew();
   const name = link.deviceName ?? (link.isWristband ? 'Wristband' : 'S5');
   setConnected(profile, name);
   log(`Connected to ${name}`);
@@ -80,6 +82,7 @@ function beginAnew() {
 async function startLogging() {
   await link.startNotifications();
   await link.cmdStartAcc25Hz();
+  silence.heard();
   if (!link.isWristband) await syncUserToWatch();
   exposure.startDailyPolling();
   void uploads.sendWaiting();
@@ -95,6 +98,7 @@ async function startLogging() {
 export async function stopStream(reason: FinalisingReason) {
   await waitBrieflyFor(sessions.finalizeOpenSession(reason));
   if (link.accStreaming || reason === 'stop stream') await link.cmdStopStream().catch(() => {});
+  silence.streamEnded();
 }
 
 export async function disconnect() {

@@ -61,6 +61,12 @@ export class Detector {
     this.disarm();
   }
 
+  /** Without a commit too, but what was learned of this wrist still holds. */
+  interrupt() {
+    this.actualState = 'OFF';
+    this.#candidate = undefined;
+  }
+
   maybeEnableDetection() {
     const { isReady } = this.baseline;
     this.#effectiveFrom = this.#clock.now() + (isReady ? armingDelayMs.withBaseline : armingDelayMs.without);

@@ -1,6 +1,8 @@
 import { safeArray } from '../../runtime/text.ts';
 import { byId } from '../../ui/by-id.ts';
-import { type DailyFigure, figureOf, wholeDay } from '../records.ts';
+import { localDay, todayLocalISODate } from '../../ui/dates.ts';
+import { waitingEvents } from '../outbox.ts';
+import { type DailyExposureRow, type DailyFigure, figureOf, type WearableEvent, wholeDay } from '../records.ts';
 import { havsData } from '../requests.ts';
 import { say, show } from '../words.ts';
 import { alerts, Crossings, thresholdReachedBy } from './alerts.ts';
@@ -13,6 +15,14 @@ const DAILY_POLL_MS = 20_000;
 
 const isUnknown = () => byId('todayExposure').textContent === '—';
 
+/** An answer may come when the next wearer has the phone, or the next day has begun. An event may name nobody. */
+const countsToday = ({ operative_email, start_ts }: WearableEvent) =>
+  (operative_email ?? operativeEmail()).toLowerCase() === operativeEmail().toLowerCase() &&
+  localDay(new Date(start_ts)) === todayLocalISODate();
+
+const withoutWearer =
+  'No operative email is set: the watch cannot warn you, and your work may not be logged as yours. Type your email below.';
+
 /** A toast is gone in a moment, and the phone is in a pocket: the threshold that was reached stays on the screen. */
 function showFigure(text: string, points = 0) {
   const reached = thresholdReachedBy(points);
@@ -24,11 +34,13 @@ function showFigure(text: string, points = 0) {
   meter.className = `bv-progress ${alert?.tone ?? 'good'}`;
 }
 
-/** The day's points as the backend counts them, and the warnings on the wrist. */
+/** The day's points as the backend counts them, and the warnings on the wrist: anew for each link, wearer and day. */
 export class Exposure {
   #crossings = new Crossings();
+  /** The day that the figures are of, by the phone's calendar and by the backend's. They need not turn together. */
+  #day: { onPhone: string; atBackend?: string } = { onPhone: todayLocalISODate() };
   #dailyPollTimer: ReturnType<typeof setInterval> | undefined;
-  /** "Overtaken": the day has changed since the request went out, so its answer is too low. */
+  /** "Overtaken": the day's work or its wearer has changed since the request went out, so its answer is wrong. */
   #request: 'none' | 'outstanding' | 'overtaken' = 'none';
   readonly #link: Link;
   readonly #messenger: Messenger;
@@ -39,6 +51,7 @@ export class Exposure {
   }
 
   startDailyPolling() {
+    this.#showWhetherItCanWarn();
     if (!companyId() || !operativeEmail()) return showFigure('—');
     if (this.#dailyPollTimer) return;
     this.#dailyPollTimer = setInterval(() => void this.refreshDailyExposure(), DAILY_POLL_MS);
@@ -52,16 +65,43 @@ export class Exposure {
 
   linkLost() {
     this.stopDailyPolling();
+    this.#forgetFigures();
+    show('wearerNotice', '');
+  }
+
+  /** For a new link or another wearer. Figures go on coming between links, and say nothing about the next. */
+  beginAnew() {
+    this.#forgetFigures();
+    this.#overtakeRequest();
+    if (waitingEvents().some(countsToday)) this.#crossings.expectNews();
+    this.#showWhetherItCanWarn();
+  }
+
+  sessionClosed() {
+    this.#crossings.expectNews();
+  }
+
+  #forgetFigures() {
     this.#crossings = new Crossings();
+    this.#day = { onPhone: todayLocalISODate() };
     showFigure('—');
   }
 
-  /** The backend has accepted something that may change the day, and may have said what it now comes to. */
-  changed(daily?: DailyFigure) {
-    if (daily && operativeEmail()) this.#take(daily);
+  #showWhetherItCanWarn() {
+    show('wearerNotice', this.#link.isConnected && !operativeEmail() ? withoutWearer : '', 'warn');
+  }
+
+  #overtakeRequest() {
     if (this.#request === 'outstanding') this.#request = 'overtaken';
+  }
+
+  /** The backend has accepted something about this event's session, and may have said what its day now comes to. */
+  changed(event: WearableEvent, daily?: DailyFigure) {
+    const counts = countsToday(event);
+    if (counts && daily && event.operative_email) this.#take(daily);
+    this.#overtakeRequest();
     void this.refreshDailyExposure();
-    if (isUnknown()) showFigure('Logged');
+    if (counts && isUnknown()) showFigure('Logged');
   }
 
   async refreshDailyExposure(): Promise<void> {
@@ -72,7 +112,7 @@ export class Exposure {
     const asking = havsData<{ items?: unknown }>('/api/havs/daily', { query, patience: DAILY_POLL_MS }, access());
     const reply = await asking.catch(() => undefined);
     if (this.#endRequest() === 'overtaken') return this.refreshDailyExposure();
-    if (reply) this.#takeRows(safeArray<DailyFigure>(reply.items));
+    if (reply) this.#takeRows(safeArray<DailyExposureRow>(reply.items));
   }
 
   #endRequest() {
@@ -81,7 +121,17 @@ export class Exposure {
     return outcome;
   }
 
-  #takeRows(rows: DailyFigure[]) {
+  #turnDayIfOver(workDate?: string) {
+    const { onPhone, atBackend } = this.#day;
+    if (workDate && atBackend ? workDate !== atBackend : onPhone !== todayLocalISODate()) {
+      this.#forgetFigures();
+      this.#crossings.expectNews();
+    }
+    this.#day.atBackend = workDate ?? this.#day.atBackend;
+  }
+
+  #takeRows(rows: DailyExposureRow[]) {
+    this.#turnDayIfOver(rows[0]?.work_date);
     if (rows.length > 0) return this.#take(wholeDay(rows));
     if (isUnknown()) showFigure('0 pts');
     // No row is a figure too: without it, a first session that goes straight over the limit would raise nothing.

@@ -18,8 +18,8 @@ export class LocalOnCounter {
     this.#paint();
   }
 
-  stop() {
-    this.#finishedMs += this.#runningMs;
+  stop(at = Date.now()) {
+    this.#finishedMs += this.#runningMs(at);
     this.freeze();
     this.#paint();
   }
@@ -30,11 +30,11 @@ export class LocalOnCounter {
     this.#repaintTimer = this.#runningSince = undefined;
   }
 
-  get #runningMs() {
-    return Math.max(0, Date.now() - (this.#runningSince ?? Infinity));
+  #runningMs(until = Date.now()) {
+    return Math.max(0, until - (this.#runningSince ?? Infinity));
   }
 
   #paint() {
-    show('localOn', `Local ON: ${((this.#finishedMs + this.#runningMs) / 1000).toFixed(1)}s`);
+    show('localOn', `Local ON: ${((this.#finishedMs + this.#runningMs()) / 1000).toFixed(1)}s`);
   }
 }

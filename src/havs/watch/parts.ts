@@ -11,6 +11,7 @@ import { Messenger } from './messenger.ts';
 import { setConnected, setDetectionUi, setSensorBadge, showStatus } from './screen.ts';
 import { Sensor } from './sensor.ts';
 import { Sessions } from './sessions.ts';
+import { Silence } from './silence.ts';
 import { TuningPanel } from './tuning-panel.ts';
 import { Uploads } from './uploads.ts';
 
@@ -33,6 +34,7 @@ export const sensor: Sensor = new Sensor(deviceClock, {
   trace,
   battery: (charge) => show('battery', charge),
   measured(figures) {
+    silence.heard();
     show('rmsNow', `${figures.metricMg.toFixed(1)} mg`);
     detector.updateStateMachine(figures);
     sessions.record(figures.metricMg);
@@ -42,9 +44,19 @@ export const sensor: Sensor = new Sensor(deviceClock, {
 export const detector: Detector = new Detector(deviceClock, {
   log,
   trace,
-  armed: (hasBaseline) =>
-    setDetectionUi(!hasBaseline ? 'stabilizing' : attribution.current ? 'armed' : 'armed_unassigned'),
+  armed: (hasBaseline) => setDetectionUi(armedMode(hasBaseline)),
   committed: (state, metric) => void (state === 'ON' ? sessions.commitHAVSOn(metric) : sessions.commitHAVSOff()),
+});
+
+export const silence: Silence = new Silence({
+  began(lastHeard) {
+    sessions.endAtLastFrame(lastHeard);
+    detector.interrupt();
+    messenger.scheduleWatchHavsState('OFF');
+    showStatus('Idle', 'No data from the watch');
+    show('rmsNow', '—');
+  },
+  ended: () => setDetectionUi(armedMode(detector.baseline.isReady)),
 });
 
 export const tuningPanel = new TuningPanel(detector);
@@ -61,9 +73,20 @@ export const attribution: Attribution = new Attribution({
 export const messenger = new Messenger(link, log);
 export const exposure = new Exposure(link, messenger);
 export const uploads = new Uploads(exposure);
-export const sessions = new Sessions({ link, messenger, metrics: sensor.metrics, attribution, exposure, uploads });
+export const sessions = new Sessions({
+  link,
+  messenger,
+  metrics: sensor.metrics,
+  silence,
+  attribution,
+  exposure,
+  uploads,
+});
 
 export const lockedOn = () => `Locked @${sensor.decoder.layout.offset}/${sensor.decoder.layout.endian}`;
+
+const armedMode = (hasBaseline: boolean) =>
+  !hasBaseline ? 'stabilizing' : attribution.current ? 'armed' : 'armed_unassigned';
 
 function toolChanged() {
   detector.maybeEnableDetection();
@@ -83,6 +106,7 @@ export async function syncUserToWatch() {
 /** The tool, the profile, the scale and the wrist log outlive the link. */
 function endLink() {
   log('Disconnected');
+  silence.streamEnded();
   void sessions.finalizeOpenSession('disconnect');
   exposure.linkLost();
   setSensorBadge('—');

@@ -12,12 +12,14 @@ import type { Messenger } from './messenger.ts';
 import type { Metrics } from './metrics.ts';
 import { LocalOnCounter } from './on-counter.ts';
 import { showStatus } from './screen.ts';
+import type { Silence } from './silence.ts';
 import type { Uploads } from './uploads.ts';
 
 interface Neighbours {
   link: Link;
   messenger: Messenger;
   metrics: Metrics;
+  silence: Silence;
   attribution: Attribution;
   exposure: Exposure;
   uploads: Uploads;
@@ -76,15 +78,26 @@ export class Sessions {
 
   /** Leaves the detector as it is. */
   async finalizeOpenSession(reason: FinalisingReason) {
+    this.#page.silence.check();
+    await this.#finalize(reason, Date.now());
+  }
+
+  endAtLastFrame(time: number) {
+    this.counter.stop(time);
+    void this.#finalize('disconnect', time);
+  }
+
+  async #finalize(reason: FinalisingReason, end: number) {
     const session = this.#close();
     if (!session) return;
-    const event = finalisingEvent(session, this.#circumstances(), reason);
+    const event = finalisingEvent(session, { ...this.#circumstances(), now: Math.max(end, session.start) }, reason);
     log(`Finalizing open session (${reason}) duration=${event.duration_seconds}s`);
     await this.#sendClosing(event);
   }
 
   /** The answer to a request would not be heard any more, and the session then sent twice: it waits for the next start. */
   leavePage() {
+    this.#page.silence.check();
     const session = this.#close();
     if (session) keep(finalisingEvent(session, this.#circumstances(), 'disconnect'));
   }
@@ -97,6 +110,8 @@ export class Sessions {
 
   /** A phone whose battery dies, or that clears the page out of its memory, gives no notice. */
   #checkpoint(session: Session) {
+    this.#page.silence.check();
+    if (session !== this.#open) return;
     keep(finalisingEvent(session, this.#circumstances(), 'disconnect'), Date.now() + takenForGoneAfterMs);
   }
 
@@ -109,12 +124,13 @@ export class Sessions {
 
   async #sendClosing(event: WearableEvent) {
     const { uploads, attribution, exposure } = this.#page;
+    exposure.sessionClosed();
     const reply = await uploads.postSessionToBackend(event);
     const id = figureOf(reply?.session?.id);
     const suggestions = safeArray<ToolSuggestion>(reply?.tool_suggestions);
     if (event.tool_id !== null || id === undefined || suggestions.length === 0) return;
     const assigned = await attribution.maybeAutoAssignToolFromSuggestions(id, suggestions, event.duration_seconds);
-    if (assigned) exposure.changed(assigned.derived_exposure?.daily);
+    if (assigned) exposure.changed(event, assigned.derived_exposure?.daily);
   }
 
   #alertNotApproved(label: string) {

@@ -7,12 +7,12 @@ import { byId, input } from '../../ui/by-id.ts';
 import { debounce } from '../../ui/timing.ts';
 import { isOnlyInMemory } from '../outbox.ts';
 import { ingestKeyStore } from '../requests.ts';
-import { rememberSite } from './autofill.ts';
+import { siteWasTyped } from './autofill.ts';
 import { connectAuto, disconnect, learnCircumstances } from './connecting.ts';
 import { companyId, hasCredentials, ingestKey, isAutoToolDetectEnabled } from './fields.ts';
 import { log } from './log-panel.ts';
 import { profileOf } from './packets.ts';
-import { attribution, detector, link, sensor, sessions, tuningPanel, uploads } from './parts.ts';
+import { attribution, detector, exposure, link, sensor, sessions, tuningPanel, uploads } from './parts.ts';
 import { enableButtonsFor, setDetectionUi, showScale } from './screen.ts';
 import { troubleshooting } from './troubleshooting.ts';
 
@@ -59,8 +59,9 @@ function listenToFields() {
   input('ingestKey').addEventListener('input', () => writeStored(ingestKeyStore, ingestKey()));
   input('deviceProfile').addEventListener('change', () => setDeviceProfile(input('deviceProfile').value));
   input('operativeEmail').addEventListener('input', () => detector.maybeEnableDetection());
+  for (const id of ['operativeEmail', 'companyId']) input(id).addEventListener('input', () => exposure.beginAnew());
   input('sitePk').addEventListener('input', () => {
-    rememberSite();
+    siteWasTyped();
     refreshCatalogue();
   });
   input('autoToolDetect').addEventListener('change', () => {

@@ -1,8 +1,16 @@
+import { hasSomebodyElseSignedIn, pageUser } from '../../runtime/owner.ts';
 import { isMarkup, reasonOf } from '../../runtime/request.ts';
-import { sessionKeys } from '../../runtime/session.ts';
-import { readStored } from '../../runtime/stored.ts';
+import { getStoredToken } from '../../runtime/session.ts';
 import { asRecord, counted, parseJson } from '../../runtime/text.ts';
-import { forget, isOnlyInMemory, keep, waitingEvents } from '../outbox.ts';
+import {
+  forget,
+  isOnlyInMemory,
+  keep,
+  sendEachWaiting,
+  waitingEvents,
+  whenChangedElsewhere,
+  whileSending,
+} from '../outbox.ts';
 import type { WearableEvent } from '../records.ts';
 import { havsResponse, type SessionReply } from '../requests.ts';
 import { fmtDur, say, show } from '../words.ts';
@@ -10,13 +18,14 @@ import type { Exposure } from './exposure.ts';
 import { access, companyId, hasCredentials, ingestKey } from './fields.ts';
 import { log } from './log-panel.ts';
 
-/** "Later": the same event may well be accepted at another time. "Never": it has been understood, and refused. */
-type Outcome = SessionReply | 'later' | 'never';
+/**
+ * "Later": nothing gets through just now. "Stuck": this event did not, but the next may.
+ * "Never": it has been understood, and refused.
+ */
+type Outcome = SessionReply | 'later' | 'stuck' | 'never';
 
 const path = '/api/wearables/events';
 const backoffMs = { first: 2000, longest: 60_000 };
-
-const isPassingTrouble = (status: number) => status >= 500 || status === 408 || status === 429;
 
 const parsed = (text: string): SessionReply => asRecord(parseJson(text));
 
@@ -24,9 +33,13 @@ const parsed = (text: string): SessionReply => asRecord(parseJson(text));
 function withCompany(event: WearableEvent): WearableEvent {
   if (event.company_id) return event;
   // On the crew's phone the field may name the next wearer by now.
-  const email = ingestKey() ? '' : readStored(sessionKeys.email);
+  const email = ingestKey() ? '' : pageUser();
   return { ...event, company_id: companyId(), operative_email: event.operative_email || email || null };
 }
+
+/** On the crew's phone a session may be sent under a stranger's sign-in, and a company may be half typed. */
+const mayBeRefusedForOthersSake = (event: WearableEvent) =>
+  !event.company_id || Boolean(ingestKey() && getStoredToken());
 
 /** Gets events to the backend, and says on the screen which sessions are not there. */
 export class Uploads {
@@ -41,35 +54,37 @@ export class Uploads {
 
   constructor(exposure: Exposure) {
     this.#exposure = exposure;
+    whenChangedElsewhere(() => this.#showMissing());
   }
 
   /** The backend's reply, if it accepted the event. An ON event is not kept: a late one would open what is over. */
   async postSessionToBackend(event: WearableEvent): Promise<SessionReply | undefined> {
-    const closes = event.state === 'OFF';
-    if (closes) {
-      keep(event);
-      this.#inFlight.add(event.start_ts);
-    }
-    const outcome = await this.#send(event);
-    if (closes) this.#settle(event, outcome);
+    const outcome = await (event.state === 'OFF' ? this.#sendClosing(event) : this.#send(event));
     if (typeof outcome === 'string') return undefined;
-    this.#exposure.changed(outcome.derived_exposure?.daily);
+    this.#exposure.changed(event, outcome.derived_exposure?.daily);
     void this.sendWaiting();
     return outcome;
   }
 
+  #sendClosing(event: WearableEvent) {
+    keep(event);
+    this.#inFlight.add(event.start_ts);
+    return whileSending(event, async () => this.#settle(event, await this.#send(event)));
+  }
+
   async sendWaiting() {
     this.#showMissing();
-    if (this.#isSendingWaiting || !hasCredentials()) return;
+    if (this.#isSendingWaiting || !hasCredentials() || hasSomebodyElseSignedIn()) return;
     this.#isSendingWaiting = true;
-    for (const event of this.#waiting()) {
-      const outcome = await this.#send(withCompany(event));
-      this.#settle(event, outcome);
-      if (outcome === 'later') break;
-      // The reply's figure is left aside: the session may be one of yesterday.
-      if (outcome !== 'never') this.#exposure.changed();
-    }
-    this.#isSendingWaiting = false;
+    await sendEachWaiting((event) => this.#sendAgain(event)).finally(() => (this.#isSendingWaiting = false));
+  }
+
+  /** False when it is no use trying the next. */
+  async #sendAgain(event: WearableEvent) {
+    if (this.#inFlight.has(event.start_ts)) return true;
+    const outcome = this.#settle(event, await this.#send(withCompany(event), mayBeRefusedForOthersSake(event)));
+    if (typeof outcome !== 'string') this.#exposure.changed(event);
+    return outcome !== 'later';
   }
 
   #waiting() {
@@ -78,12 +93,13 @@ export class Uploads {
 
   #settle(event: WearableEvent, outcome: Outcome) {
     this.#inFlight.delete(event.start_ts);
-    if (outcome !== 'later') forget(event);
+    if (outcome !== 'later' && outcome !== 'stuck') forget(event);
     if (outcome === 'never') this.#refusedSessions++;
     this.#showMissing();
+    return outcome;
   }
 
-  async #send(event: WearableEvent): Promise<Outcome> {
+  async #send(event: WearableEvent, outlastsDenial = false): Promise<Outcome> {
     if (!event.company_id) return this.#blocked();
     const secondsLeft = Math.ceil((this.#nextTryAt - Date.now()) / 1000);
     if (secondsLeft > 0) {
@@ -93,7 +109,7 @@ export class Uploads {
     try {
       const response = await havsResponse(path, { method: 'POST', body: event }, access());
       const text = await response.text().catch(() => '');
-      if (!response.ok) return this.#refused(response.status, text);
+      if (!response.ok) return this.#refused(response.status, text, outlastsDenial);
       // A site's wireless network answers with its own sign-in page, and with a good status.
       if (isMarkup(text)) throw new Error('Something other than the backend answered');
       return this.#accepted(text);
@@ -109,7 +125,7 @@ export class Uploads {
     show('uploadState', 'ERROR', 'bad');
     if (!this.#hasToldOfCompany) say('Nothing can be sent — Company ID required', 'bad');
     this.#hasToldOfCompany = true;
-    return 'later';
+    return 'stuck';
   }
 
   #accepted(text: string) {
@@ -119,12 +135,13 @@ export class Uploads {
     return parsed(text);
   }
 
-  #refused(status: number, text: string): Outcome {
+  #refused(status: number, text: string, outlastsDenial: boolean): Outcome {
     if (status === 401 || /authentication/i.test(text)) return this.#backOff();
     show('uploadState', 'ERROR', 'bad');
     log(`POST ${path} failed: ${status} ${text.slice(0, 200)}`);
+    if (status >= 500 || (status === 403 && outlastsDenial)) return 'stuck';
     // A page of markup comes from the network in between: the backend has not seen the event.
-    return isPassingTrouble(status) || isMarkup(text) ? 'later' : 'never';
+    return status === 408 || status === 429 || isMarkup(text) ? 'later' : 'never';
   }
 
   #backOff(): Outcome {

@@ -1,0 +1,110 @@
+import type { Page } from '@playwright/test';
+import { ingestKeys, wearableSessions } from '../../local/areas/havs/records.ts';
+import type { Reach } from '../../local/store.ts';
+import { expect, isReadBy } from '../fixtures.ts';
+import { ann, ben, expose, test } from './exposed.ts';
+import { wearWatch } from './watch.ts';
+
+const breaker = 'Breaker, 10 kg';
+
+function moveToYesterday(demo: Reach) {
+  const sessions = wearableSessions(demo);
+  const start_ts = new Date(Date.now() - 36 * 3_600_000).toISOString();
+  for (const { id } of sessions.all()) sessions.change(id, { start_ts });
+}
+
+async function onCrewPhone(page: Page, demo: Reach) {
+  const watch = await wearWatch(page, { bv_ingestKey: ingestKeys(demo).all()[0]!.key });
+  await page.getByLabel('Company ID').fill(demo.company);
+  return watch;
+}
+
+for (const night of ['lost', 'kept']) {
+  test(`the second day warns anew when the link was ${night} overnight`, async ({ page, signInAs, demo }) => {
+    expose(demo, 420);
+    await signInAs('operative');
+    const watch = await wearWatch(page);
+    await watch.connect(breaker);
+    if (night === 'lost') {
+      await watch.start();
+      await watch.loseLink();
+      await watch.move('still');
+      await expect.poll(() => wearableSessions(demo).all({ status: 'closed' })).toHaveLength(2);
+    }
+    await expect(page.locator('#exposureNotice')).toHaveText('STOP — ELV exceeded');
+
+    moveToYesterday(demo);
+    await (night === 'lost' ? watch.connect() : watch.sleep(86_400));
+    await expect(page.locator('#todayExposure')).toHaveText('0 pts');
+    await expect(page.locator('#exposureNotice')).toBeHidden();
+    expose(demo, 150);
+    await watch.skip(20);
+    await expect.poll(watch.told).toContain('WARN');
+  });
+}
+
+for (const link of ['his own', 'hers']) {
+  test(`a late answer about the last wearer does not silence the next, on a link that is ${link}`, async ({
+    page,
+    demo,
+    backend,
+  }) => {
+    expose(demo, 133);
+    expose(demo, 40, { operative_email: ben });
+    const watch = await onCrewPhone(page, demo);
+    await page.getByLabel('Operative (email)').fill(ann);
+    await watch.connect(breaker);
+    await watch.start();
+    await expect(page.locator('#uploadState')).toHaveText('OK');
+    const hers = backend.hold('POST /api/wearables/events');
+    await (link === 'hers' ? watch.stop() : watch.loseLink());
+    await watch.move('still');
+    await hers.arrived;
+
+    await page.getByLabel('Operative (email)').fill(ben);
+    await (link === 'hers' ? watch.skip(20) : watch.connect());
+    await expect(page.locator('#todayExposure')).toContainText('40 pts');
+    const late = page.waitForResponse('**/api/wearables/events');
+    hers.release();
+    await isReadBy(page, late);
+    await expect(page.getByRole('log')).not.toContainText('EAV reached');
+
+    expose(demo, 70, { operative_email: ben });
+    await watch.skip(20);
+    await expect.poll(watch.told).toContain('WARN');
+  });
+}
+
+for (const worked of ['on this link', 'on the link before']) {
+  test(`a first figure warns when it holds work that waited, done ${worked}`, async ({
+    page,
+    context,
+    signInAs,
+    demo,
+  }) => {
+    expose(demo, 397);
+    await signInAs('operative');
+    const watch = await wearWatch(page);
+    await watch.connect(breaker);
+    await context.setOffline(true);
+    if (worked === 'on the link before') await watch.work(60);
+    await watch.loseLink();
+    await watch.connect();
+    if (worked === 'on this link') await watch.work(60);
+    await context.setOffline(false);
+    await expect.poll(watch.told).toEqual(expect.arrayContaining(['buzz 220', 'STOP', 'ELV']));
+  });
+}
+
+test('the crew’s phone says that it cannot warn until it knows the wearer', async ({ page, demo }) => {
+  expose(demo, 99.9);
+  const watch = await onCrewPhone(page, demo);
+  await watch.connect(breaker);
+  await watch.start();
+  await expect(page.locator('#uploadState')).toHaveText('OK');
+  await expect(page.locator('#wearerNotice')).toContainText('cannot warn you');
+  await page.getByLabel('Operative (email)').fill(ann);
+  await expect(page.locator('#wearerNotice')).toBeHidden();
+  await watch.stop();
+  await expect.poll(watch.told).toContain('WARN');
+});
