@@ -58,7 +58,7 @@ const permissionsOf: Partial<Record<UserRole, string[]>> = {
   management: [...staffPermissions, 'qs.view'],
   // The one role of a company that the payments page admits: without this right nobody there could approve a claim.
   subcontractor: [...staffPermissions, 'qs.view'],
-  qs: ['sites.view', 'qs.view'],
+  qs: ['sites.view', 'kestrelbox.view', 'qs.view'],
   buyer: ['sites.view', 'kestrelbox.view'],
   operative: ['rams.view', 'toolbox.view', 'forms.view', 'safety_hub.view', 'kestrelbox.view', 'training_matrix.view'],
   supplier: [],
