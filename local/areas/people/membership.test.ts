@@ -179,3 +179,16 @@ test('the codes that a manager made end with the manager’s access', async () =
   expect(await statusOf(null, `GET /api/access/validate/${code}`)).toBe(404);
   expect(await statusOf(stranger(), 'POST /api/invites/accept', { token })).toBe(410);
 });
+
+test('whoever founds a company administers it, and can give the role that opens payments in two ways', async () => {
+  const [owner, asker, jo] = [stranger('owner@new.example'), stranger('asker@new.example'), stranger()];
+  for (const account of [owner, asker]) {
+    await call(account, 'POST /api/users/upsert-from-firebase', { company_id: 'NEW', role: 'subcontractor_admin' });
+  }
+  const [{ id }] = (await call(owner, 'GET /api/subcontractor/NEW/pending-requests')).requests;
+  await call(owner, 'POST /api/subcontractor/approve-request', { request_id: id });
+  await call(owner, 'POST /api/portal/users/invite', { ...invited, role: 'Subcontractor' });
+  await call(jo, 'POST /api/users/redeem-invite', { token: lastToken() });
+  const joined = users(backend.store, 'NEW').all();
+  expect(joined.map(({ role }) => role)).toEqual(['company_admin', 'subcontractor', 'subcontractor']);
+});

@@ -13,7 +13,9 @@ const namesOf: Partial<Record<UserRole, string[]>> = {
   qs: ['qs (quantity surveyor)', 'quantity surveyor'],
   buyer: [],
   management: [],
-  company_admin: ['admin', 'admin (company owner)', 'subcontractor_admin'],
+  company_admin: ['admin', 'admin (company owner)'],
+  // The one role of a company that opens its payments.
+  subcontractor: ['subcontractor_admin'],
   contractor: ['contractor_admin'],
 };
 
