@@ -192,3 +192,12 @@ test('whoever founds a company administers it, and can give the role that opens 
   const joined = users(backend.store, 'NEW').all();
   expect(joined.map(({ role }) => role)).toEqual(['company_admin', 'subcontractor', 'subcontractor']);
 });
+
+test('a new role gives back no flag that was taken away', async () => {
+  const [admin, { id }] = [person('company_admin'), person('operative')];
+  await call(admin, `PATCH /api/operative/${id}`, { permissions: { blank_forms: true, rams: false } });
+  await call(admin, `PATCH /api/operative/${id}`, { role: 'site_manager' });
+  const { permissions } = users(backend.store).get(id)!;
+  expect(permissions).toEqual(expect.arrayContaining(['forms.view', 'sites.view']));
+  expect(permissions).not.toContain('rams.view');
+});
