@@ -201,3 +201,15 @@ test('a new role gives back no flag that was taken away', async () => {
   expect(permissions).toEqual(expect.arrayContaining(['forms.view', 'sites.view']));
   expect(permissions).not.toContain('rams.view');
 });
+
+test.each([
+  ['bronwen.tate', 'Site Operative', 409],
+  ['bronwen.tate', 'Site Manager', 200],
+  ['aled.pryce', 'Engineer', 200],
+])('a draft with only the address of %s, as %s, wipes nothing', async (name, role, status) => {
+  const [admin, email] = [person('company_admin'), `${name}@demo.example`];
+  const listed = () => call(admin, `GET /api/portal/users/get?email=${email}`);
+  const before = await listed();
+  expect(await statusOf(admin, 'POST /api/portal/users/draft', { name: '', email, mobile: '', role })).toBe(status);
+  expect(await listed()).toEqual(before);
+});
