@@ -213,3 +213,23 @@ test.each([
   expect(await statusOf(admin, 'POST /api/portal/users/draft', { name: '', email, mobile: '', role })).toBe(status);
   expect(await listed()).toEqual(before);
 });
+
+test('a visitor knows one site and nothing of the company, and counts only once taken on', async () => {
+  const [admin, jo] = [person('company_admin'), stranger()];
+  const operatives = async () => (await call(admin, 'GET /api/analytics/summary')).active_operatives;
+  const before = await operatives();
+  const { invite } = await call(admin, 'POST /api/invites', { site_id: 2, type: 'visitor' });
+  await call(jo, 'POST /api/invites/accept', { token: invite.join_code });
+  for (const path of ['company/profile', 'users/list', 'directory/company-users', 'sites', 'sites/1/meta']) {
+    expect(await statusOf(jo, `GET /api/${path}`), path).toBe(403);
+  }
+  for (const path of ['sites/list', 'users/me']) {
+    expect((await call(jo, `GET /api/${path}`)).sites, path).toMatchObject([{ id: 2 }]);
+  }
+  expect(await statusOf(jo, 'GET /api/operative/signatures/inbox')).toBe(200);
+  expect(await operatives()).toBe(before);
+
+  await call(admin, 'POST /api/portal/users/update', { email: jo.email, role: 'operative' });
+  expect((await call(jo, 'GET /api/users/me')).permissions).toContain('rams.view');
+  expect(await operatives()).toBe(before + 1);
+});
