@@ -1,8 +1,10 @@
 import { html, render } from 'lit-html';
 import { applyPermissionVisibility } from '../../runtime/guard.ts';
+import { getLastMe } from '../../runtime/me.ts';
 import { ApiError } from '../../runtime/request.ts';
 import { sessionKeys } from '../../runtime/session.ts';
 import { readStored } from '../../runtime/stored.ts';
+import { asText } from '../../runtime/text.ts';
 import { badge, type Tone } from '../../ui/badge.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, typed } from '../../ui/by-id.ts';
@@ -68,7 +70,7 @@ async function send(form: HTMLFormElement) {
       phone: formatPhoneNumber(typed('phone')),
       role: typed('role'),
       company_id: await ownCompany(),
-      invited_by_user_id: readStored(sessionKeys.id),
+      invited_by_user_id: readStored(sessionKeys.id) || asText(getLastMe()?.user?.id),
     });
   } catch (error) {
     const hasReason = error instanceof ApiError && !('raw' in error.data);
