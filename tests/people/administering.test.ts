@@ -49,6 +49,12 @@ test('a role is shown as it is stored, also after a change was refused', async (
   await page.goto(directory);
   const role = page.getByLabel('Role of Bronwen Tate');
   await expect(role).toHaveValue('Site Manager');
+  await expect(role.locator('option').first()).toHaveText('Site Manager');
+  for (const key of ['ArrowDown', 'End', 'c']) {
+    await role.press(key);
+    await page.keyboard.press('Escape');
+  }
+  expect(timesAsked(backend, 'POST /api/portal/users/update')).toBe(0);
   backend.interfere('POST /api/portal/users/update', { status: 403, body: {} });
   await role.selectOption('company_admin');
   await expect(page.getByText('Update failed')).toBeVisible();
