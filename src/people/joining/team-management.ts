@@ -16,7 +16,7 @@ import { recordActions } from '../../ui/menu.ts';
 import { messageBoxes } from '../../ui/message-boxes.ts';
 import { recordList } from '../../ui/record-list.ts';
 import { type Column, headline, recordTable } from '../../ui/table.ts';
-import { withDoubt } from '../../ui/unanswered.ts';
+import { mayHaveArrived, withDoubt } from '../../ui/unanswered.ts';
 import { onSubmit, placeOf } from '../forms.ts';
 import { ownCompany } from '../own-company.ts';
 import { formatPhoneNumber } from '../records.ts';
@@ -101,8 +101,9 @@ async function cancel({ id, operative_name: about }: TeamInvitation, button: HTM
   await whileBusy(button, '…', async () => {
     try {
       await cancelInvitation(id);
-    } catch {
-      return showError('Failed to cancel invitation');
+    } catch (error) {
+      if (mayHaveArrived(error)) void reload();
+      return showError(withDoubt('Failed to cancel invitation', error));
     }
     showSuccess('✓ Invitation cancelled');
     await reload();
