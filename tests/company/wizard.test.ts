@@ -198,6 +198,24 @@ test('signing out in another tab does not take the page away', async ({ page, ba
   await expect(page).toHaveURL(wizard);
 });
 
+test('a wizard that opened on a bare token is not saved under the next sign-in', async ({
+  page,
+  backend,
+  signInAs,
+}) => {
+  await signInAs(newCompany(backend).owner);
+  await page.goto('/images/logo.svg');
+  await page.evaluate(() => localStorage.removeItem('userEmail'));
+  await page.goto(wizard);
+  await fillFirstStep(page);
+  await goOn(page, 4);
+  await signInAs('company_admin');
+  await page.bringToFront();
+  await press(page, 'Go to Dashboard');
+  await expect(page.getByRole('dialog')).toContainText('Somebody else has signed in');
+  expect(backend.requests).not.toContain(saving);
+});
+
 test("other staff cannot replace the company's set-up", async ({ request, backend, demo, signInAs }) => {
   const token = issueToken(backend.store, await signInAs('supervisor'));
   const reply = await request.post('/api/onboarding/complete', {

@@ -1,6 +1,7 @@
 import { requireRole } from '../../runtime/guard.ts';
-import { ApiError } from '../../runtime/request.ts';
+import { ApiError, reasonOf } from '../../runtime/request.ts';
 import { PORTAL_STAFF_ROLES } from '../../runtime/roles.ts';
+import { somebodyElse } from '../../runtime/somebody-else.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
@@ -114,7 +115,11 @@ async function finishSetup() {
   } catch (failure) {
     // Without a token the way to sign-in has been offered.
     if (failure instanceof ApiError && failure.status === 401) return;
-    void tell(warning('Could not save your setup. Please check your connection and try again.'));
+    const advice =
+      reasonOf(failure) === somebodyElse
+        ? `${somebodyElse} Sign in again in another tab, then try again here.`
+        : 'Please check your connection and try again.';
+    void tell(warning(`Could not save your setup. ${advice}`));
   }
 }
 
