@@ -24,16 +24,22 @@ export interface Table<Row> {
   isWide?: boolean;
 }
 
-const rowsAtATime = 50;
+export const rowsAtATime = 50;
+
+interface LongList {
+  length: number;
+  /** Draws that many of its records, from the first. */
+  view: (shown: number) => unknown;
+}
 
 /** Thousands of rows at once would stall a phone: more are drawn as the end comes into sight, and all for printing. */
-class GrowingTable extends AsyncDirective {
+class GrowingList extends AsyncDirective {
   private shown = rowsAtATime;
-  private table!: Table<unknown>;
+  private list!: LongList;
 
-  render(table: Table<unknown>) {
-    if (table.rows.length < (this.table?.rows.length ?? 0) - 1) this.shown = rowsAtATime;
-    this.table = table;
+  render(list: LongList) {
+    if (list.length < (this.list?.length ?? 0) - 1) this.shown = rowsAtATime;
+    this.list = list;
     addEventListener('beforeprint', this.showAll);
     return this.view();
   }
@@ -59,8 +65,8 @@ class GrowingTable extends AsyncDirective {
   };
 
   private view() {
-    const left = this.table.rows.length - this.shown;
-    return html`${tableOf(this.table, this.shown)}
+    const left = this.list.length - this.shown;
+    return html`${this.list.view(this.shown)}
     ${
       left > 0
         ? html`<button type="button" class="bv-btn ghost full" ${ref(this.watchEnd)} @click=${this.showMore}>
@@ -71,7 +77,10 @@ class GrowingTable extends AsyncDirective {
   }
 }
 
-export const recordTable = directive(GrowingTable) as <Row>(table: Table<Row>) => unknown;
+export const growingList = directive(GrowingList);
+
+export const recordTable = <Row>(table: Table<Row>): unknown =>
+  growingList({ length: table.rows.length, view: (shown) => tableOf(table, shown) });
 
 const tableOf = <Row>({ label, columns, rows, key, rowClass, isWide }: Table<Row>, shown: number) =>
   html`<div class="bv-tableWrap" tabindex=${isWide ? 0 : nothing}>
