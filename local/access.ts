@@ -18,6 +18,7 @@ export function admit(route: Route, asked: Asked): object | void | Promise<objec
     throw refuse(403, 'You do not have permission to do this');
   }
   keepToOwnCompany(user, asked);
+  if (user.visitor) keepToVisit(asked);
 
   return route.answer({ ...asked, user, company: user.company_id || reachWithoutCompany(user) });
 }
@@ -75,4 +76,17 @@ function keepToOwnCompany(user: SavedUser, { query, params, body }: Asked) {
       String(company).toLowerCase(),
     );
   if (!named.every(isOwn)) throw refuse(403, 'This belongs to another company');
+}
+
+/** Visitors sign in, say who they are, show their cards, sign what they are given and report what they see. */
+const openToVisitors = [
+  /^\/api\/(auth|2fa)\//,
+  /^\/api\/(me|users\/me|user\/save|operative\/onboarding\/complete|sites\/list)$/,
+  /^\/(scan|hse-tests|api\/(cscs-ocr|training-matrix|uploads|access))(\/|$)/,
+  /^\/api\/(operative\/signatures\/inbox|sign\/sign|safety\/report)$/,
+];
+
+function keepToVisit({ request }: Asked) {
+  const { pathname } = new URL(request.url);
+  if (!openToVisitors.some((path) => path.test(pathname))) throw refuse(403, 'This is not open to visitors');
 }

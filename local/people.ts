@@ -29,6 +29,8 @@ export interface User {
   two_step_passed?: string;
   /** The company has withdrawn their access. */
   disabled?: boolean;
+  /** Came to look at a site. Has an operative's screens, but is none of the company's people. */
+  visitor?: boolean;
   /** The role as the form called it, such as "Foreman". */
   role_name?: string;
   /** The way by which they came in, and when. */
@@ -38,6 +40,8 @@ export interface User {
 }
 
 export type SavedUser = Saved<User>;
+
+export const isOperative = ({ role, visitor }: User) => role === 'operative' && !visitor;
 
 const staffPermissions = [
   'forms.view',
@@ -58,7 +62,7 @@ const permissionsOf: Partial<Record<UserRole, string[]>> = {
   management: [...staffPermissions, 'qs.view'],
   // The one role of a company that the payments page admits: without this right nobody there could approve a claim.
   subcontractor: [...staffPermissions, 'qs.view'],
-  qs: ['sites.view', 'qs.view'],
+  qs: ['sites.view', 'kestrelbox.view', 'qs.view'],
   buyer: ['sites.view', 'kestrelbox.view'],
   operative: ['rams.view', 'toolbox.view', 'forms.view', 'safety_hub.view', 'kestrelbox.view', 'training_matrix.view'],
   supplier: [],

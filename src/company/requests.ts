@@ -5,7 +5,11 @@ import type { CompanyBranding, CompanyProfile } from './records.ts';
 /** Where a picture element finds a logo: the backend names its own files by their path. */
 export const logoAddress = (path: string) => (/^(data|blob):/.test(path) ? path : joinUrl(backendBase(), path));
 
-export const readProfile = () => apiData<CompanyProfile>('/api/company/profile', { credentials: 'include' });
+export async function readProfile() {
+  const profile = await apiData<CompanyProfile | null>('/api/company/profile', { credentials: 'include' });
+  if (!profile || typeof profile !== 'object' || 'raw' in profile) throw new Error('The reply could not be read.');
+  return profile;
+}
 
 export const sendLogo = (file: File) =>
   apiData<{ logo_path?: string; raw?: string }>('/api/company/logo', {

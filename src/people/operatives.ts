@@ -6,7 +6,7 @@ import { normalizeRole } from '../runtime/roles.ts';
 import { badge } from '../ui/badge.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { input, typed } from '../ui/by-id.ts';
-import { options } from '../ui/choices.ts';
+import { openBeforeChoosing, options } from '../ui/choices.ts';
 import { askYesNo, tell } from '../ui/dialogs.ts';
 import { emptyList, listContents } from '../ui/list-card.ts';
 import { recordActions } from '../ui/menu.ts';
@@ -25,6 +25,7 @@ const roleSelect = ({ id, role, user_email }: CompanyOperative) =>
   html`<select
     class="bv-select"
     aria-label="Role of ${user_email}"
+    @keydown=${openBeforeChoosing}
     @change=${({ target }: Event) => updateRole(id, (target as HTMLSelectElement).value)}
   >
     ${options(roles, role)}

@@ -4,7 +4,7 @@ import { apiFetch, refusalText } from '../runtime/request.ts';
 import { isPlatformAdmin, normalizeRole, roleRoutes } from '../runtime/roles.ts';
 import { sessionKeys } from '../runtime/session.ts';
 import { readStored } from '../runtime/stored.ts';
-import { safeArray } from '../runtime/text.ts';
+import { asText, safeArray } from '../runtime/text.ts';
 import { byId, write } from '../ui/by-id.ts';
 import { failedLoad, loadingList } from '../ui/list-card.ts';
 import { recordList } from '../ui/record-list.ts';
@@ -44,7 +44,7 @@ function landingOf(role: string) {
 const permChip = (key: string) => html`<span class=${/(^|\.)\*$/.test(key) ? nothing : 'plain'}>${key}</span>`;
 
 function profileCard({ role, permissions, default_permissions }: RoleProfile) {
-  const keys = safeArray([permissions, default_permissions].find(Array.isArray)).map(String);
+  const keys = safeArray([permissions, default_permissions].find(Array.isArray)).map(asText).filter(Boolean);
   return html`<section class="bv-card bv-cardBody profile">
     <div>
       <h2>${role}</h2>

@@ -82,7 +82,7 @@ export const growingList = directive(GrowingList);
 export const recordTable = <Row>(table: Table<Row>): unknown =>
   growingList({ length: table.rows.length, view: (shown) => tableOf(table, shown) });
 
-const tableOf = <Row>({ label, columns, rows, key, rowClass, isWide }: Table<Row>, shown: number) =>
+export const tableOf = <Row>({ label, columns, rows, key, rowClass, isWide }: Table<Row>, shown: number) =>
   html`<div class="bv-tableWrap" tabindex=${isWide ? 0 : nothing}>
     <table class="bv-table ${isWide ? 'wide' : ''}" aria-label=${label}>
       <thead>

@@ -25,6 +25,8 @@ test('the profile falls back to the own copy only, and only when the backend is 
   await (await chooser).setFiles(logo);
   await expect.poll(() => logoPathOf(demo)).not.toBe(before);
 
+  await reloadWith({ status: 200, body: 'Maintenance' });
+  await expect(page.getByText('The reply could not be read')).toBeVisible();
   await reloadWith({ cut: true });
   await expect(page.getByText('as you last saw it')).toBeVisible();
   await expect(name).toHaveText('Northgate Groundworks');

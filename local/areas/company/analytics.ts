@@ -2,7 +2,7 @@ import { asText } from '../../../src/runtime/text.ts';
 import { csv } from '../../../src/ui/csv.ts';
 import { area, type AskedByUser, fileAnswer, forCompanyAdmins, forStaff, refuse } from '../../area.ts';
 import { oneDay, today } from '../../days.ts';
-import { users, usersOnRecord } from '../../people.ts';
+import { isOperative, users, usersOnRecord } from '../../people.ts';
 import { kind, type Reach } from '../../store.ts';
 import { fileDocument } from '../drive/records.ts';
 import { register, signatures, siteEvents } from '../registers/records.ts';
@@ -82,7 +82,7 @@ function complianceOf(reach: Reach) {
   const cards = trainingRecords(reach).all();
   const unsigned = signatures(reach).all({ status: 'PENDING' });
   return users(reach.store, reach.company)
-    .all({ role: 'operative' })
+    .all(isOperative)
     .map(({ id, contact_name }) => {
       const own = cards.filter(({ operative_id }) => operative_id === id);
       const waiting = unsigned.filter(({ operative_id }) => operative_id === id).length;
@@ -109,7 +109,7 @@ function summaryOf(reach: Reach) {
   const open = openIncidents(reach).length;
   const weekAgo = new Date(Date.now() - 7 * oneDay).toISOString();
   return {
-    total_operatives: usersOnRecord(reach.store, reach.company).all({ role: 'operative' }).length,
+    total_operatives: usersOnRecord(reach.store, reach.company).all(isOperative).length,
     active_operatives: operatives.length,
     compliance_rate: Math.round(100 - (100 * behind) / (operatives.length || 1)),
     total_sites: currentSites(reach).length,

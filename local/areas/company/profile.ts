@@ -135,7 +135,7 @@ const titleOf = (role: string) => role.replaceAll('_', ' ').replace(/\b(qs|\w)/g
 function profileOf(reach: Reach): CompanyProfile {
   const { store, company } = reach;
   const setup = setupRecords(reach).first({});
-  const team = users(store, company).all();
+  const team = users(store, company).all(({ visitor }) => !visitor);
   const { registration } = companies(store).first({ company_id: company }) ?? {};
   return {
     company_id: company,

@@ -1,5 +1,5 @@
 import { type Answering, area, forRoles, found } from '../../area.ts';
-import { companies, users } from '../../people.ts';
+import { companies, isOperative, users } from '../../people.ts';
 import { kind, type Store } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
 
@@ -30,7 +30,7 @@ const isActive = ({ status }: Subscription) => status === 'active';
 /** A company that has only registered has no subscription and has not been measured: it is counted as it stands. */
 function unsubscribed(store: Store, company_id: string): Subscription {
   const people = users(store, company_id).all();
-  const operatives = people.filter(({ role }) => role === 'operative').length;
+  const operatives = people.filter(isOperative).length;
   return {
     company_id,
     admin_email: people.find(({ role }) => role === 'company_admin')?.email,

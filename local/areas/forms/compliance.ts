@@ -3,7 +3,7 @@ import type { ComplianceDailyStat, OperativeCompliance } from '../../../src/form
 import { firstText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, forStaff, found } from '../../area.ts';
 import { localDayOf } from '../../days.ts';
-import { type SavedUser, users } from '../../people.ts';
+import { isOperative, type SavedUser, users } from '../../people.ts';
 import type { Reach } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
 import { members } from '../sites/visits.ts';
@@ -36,7 +36,7 @@ export function crewOf(reach: Reach, site_pk: number) {
       .all({ site_pk })
       .map(({ user_email }) => user_email),
   );
-  return users(reach.store, reach.company).all(({ role, email }) => role === 'operative' && emails.has(email));
+  return users(reach.store, reach.company).all((user) => isOperative(user) && emails.has(user.email));
 }
 
 function inspectorOf({ assignment, fields }: FormSubmission, crew: SavedUser[]) {

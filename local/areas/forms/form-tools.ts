@@ -1,5 +1,5 @@
 import { area, type AskedByUser, forUsers, found, refuse } from '../../area.ts';
-import { users } from '../../people.ts';
+import { isOperative, users } from '../../people.ts';
 import { kind } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
 import { members } from '../sites/visits.ts';
@@ -19,7 +19,7 @@ interface FormSignature {
 
 export const formSignatures = kind<FormSignature>('form-signatures');
 
-const operativesOf = ({ store, company }: AskedByUser) => users(store, company).all({ role: 'operative' });
+const operativesOf = ({ store, company }: AskedByUser) => users(store, company).all(isOperative);
 
 /** Forms name a site as their picker does: by its name, else by its id. */
 function operativesOn(site: string, asked: AskedByUser) {

@@ -4,7 +4,7 @@ import { asText, safeArray } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, type Demo, forCompanyAdmins, found, Refusal, refuse } from '../../area.ts';
 import { defaultPermissions, users } from '../../people.ts';
 import { byEmail, bySms } from './delivery.ts';
-import { invitePerson, keepInvitee, sendInvite } from './inviting.ts';
+import { invitePerson, keepDraft, sendInvite } from './inviting.ts';
 import { changePerson, disablePerson, forAccounts, joinCompany } from './membership.ts';
 import {
   companyNameOf,
@@ -121,7 +121,7 @@ export default area({
       user: found(personWithEmail(asked, asked.query.get('email')), 'User').listed,
     })),
     'POST /api/portal/users/draft': forAdministrators((asked) => ({
-      user: personOfInvitee(keepInvitee(asked, asked.body)).listed,
+      user: personOfInvitee(keepDraft(asked, asked.body)).listed,
     })),
     'POST /api/portal/users/invite': forAdministrators((asked) =>
       asked.body.team_members ? inviteTeam(asked) : invitePerson(asked, asked.body),

@@ -34,6 +34,18 @@ export function keepInvitee(asked: AskedByUser, member: Partial<TeamMember>): Sa
   })!;
 }
 
+/** A draft may be a bare address. It wipes nothing that is known, and changes no invitation that somebody holds. */
+export function keepDraft(asked: AskedByUser, member: Partial<TeamMember>) {
+  const { invitee } = personWithEmail(asked, member.email) ?? {};
+  const [name, mobile, role] = [member.name, member.mobile, member.role].map(asText);
+  const isInvited = invitee?.status === 'invited';
+  if (isInvited && role && companyRole(role) !== companyRole(invitee.role)) {
+    throw refuse(409, `${invitee.email} is invited already, as ${invitee.role}. Change the role in the list of users.`);
+  }
+  if (!invitee || (name && !isInvited)) return keepInvitee(asked, member);
+  return keepInvitee(asked, { ...member, name: name || invitee.name, mobile: mobile || invitee.mobile });
+}
+
 /** Each sending has a link of its own, and ends the one before. */
 export function sendInvite(asked: AskedByUser, invitee: Saved<Invitee>): PortalInviteReply {
   const [token, secret] = newSecret(settingsOf(asked).invite_expiry_days * day);

@@ -70,9 +70,16 @@ const linkByCompanyId = forAccounts(({ store, body }, account) => {
     const error = 'Your request was sent. You can sign in to the company once it has approved you.';
     return Response.json({ ok: false, pending: true, error }, { status: 403 });
   }
-  if (role !== 'company_admin' && role !== 'contractor') throw refuse(404, 'No company has this ID.');
+  // Without an administrator the new company could let nobody else in.
+  const founder = role === 'subcontractor' ? 'company_admin' : role;
+  if (founder !== 'company_admin' && founder !== 'contractor') throw refuse(404, 'No company has this ID.');
   companies(store).add({ company_id, company_name: asText(body.company_name) || company_id });
-  joinCompany(store, account, { company_id, role, contact_name: asText(body.display_name), source: 'registration' });
+  joinCompany(store, account, {
+    company_id,
+    role: founder,
+    contact_name: asText(body.display_name),
+    source: 'registration',
+  });
 });
 
 const shown = ({ id, email, role, created_at }: JoinRequest & { id: number }) => ({ id, email, role, created_at });

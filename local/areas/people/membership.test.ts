@@ -179,3 +179,57 @@ test('the codes that a manager made end with the manager’s access', async () =
   expect(await statusOf(null, `GET /api/access/validate/${code}`)).toBe(404);
   expect(await statusOf(stranger(), 'POST /api/invites/accept', { token })).toBe(410);
 });
+
+test('whoever founds a company administers it, and can give the role that opens payments in two ways', async () => {
+  const [owner, asker, jo] = [stranger('owner@new.example'), stranger('asker@new.example'), stranger()];
+  for (const account of [owner, asker]) {
+    await call(account, 'POST /api/users/upsert-from-firebase', { company_id: 'NEW', role: 'subcontractor_admin' });
+  }
+  const [{ id }] = (await call(owner, 'GET /api/subcontractor/NEW/pending-requests')).requests;
+  await call(owner, 'POST /api/subcontractor/approve-request', { request_id: id });
+  await call(owner, 'POST /api/portal/users/invite', { ...invited, role: 'Subcontractor' });
+  await call(jo, 'POST /api/users/redeem-invite', { token: lastToken() });
+  const joined = users(backend.store, 'NEW').all();
+  expect(joined.map(({ role }) => role)).toEqual(['company_admin', 'subcontractor', 'subcontractor']);
+});
+
+test('a new role gives back no flag that was taken away', async () => {
+  const [admin, { id }] = [person('company_admin'), person('operative')];
+  await call(admin, `PATCH /api/operative/${id}`, { permissions: { blank_forms: true, rams: false } });
+  await call(admin, `PATCH /api/operative/${id}`, { role: 'site_manager' });
+  const { permissions } = users(backend.store).get(id)!;
+  expect(permissions).toEqual(expect.arrayContaining(['forms.view', 'sites.view']));
+  expect(permissions).not.toContain('rams.view');
+});
+
+test.each([
+  ['bronwen.tate', 'Site Operative', 409],
+  ['bronwen.tate', 'Site Manager', 200],
+  ['aled.pryce', 'Engineer', 200],
+])('a draft with only the address of %s, as %s, wipes nothing', async (name, role, status) => {
+  const [admin, email] = [person('company_admin'), `${name}@demo.example`];
+  const listed = () => call(admin, `GET /api/portal/users/get?email=${email}`);
+  const before = await listed();
+  expect(await statusOf(admin, 'POST /api/portal/users/draft', { name: '', email, mobile: '', role })).toBe(status);
+  expect(await listed()).toEqual(before);
+});
+
+test('a visitor knows one site and nothing of the company, and counts only once taken on', async () => {
+  const [admin, jo] = [person('company_admin'), stranger()];
+  const operatives = async () => (await call(admin, 'GET /api/analytics/summary')).active_operatives;
+  const before = await operatives();
+  const { invite } = await call(admin, 'POST /api/invites', { site_id: 2, type: 'visitor' });
+  await call(jo, 'POST /api/invites/accept', { token: invite.join_code });
+  for (const path of ['company/profile', 'users/list', 'directory/company-users', 'sites', 'sites/1/meta']) {
+    expect(await statusOf(jo, `GET /api/${path}`), path).toBe(403);
+  }
+  for (const path of ['sites/list', 'users/me']) {
+    expect((await call(jo, `GET /api/${path}`)).sites, path).toMatchObject([{ id: 2 }]);
+  }
+  expect(await statusOf(jo, 'GET /api/operative/signatures/inbox')).toBe(200);
+  expect(await operatives()).toBe(before);
+
+  await call(admin, 'POST /api/portal/users/update', { email: jo.email, role: 'operative' });
+  expect((await call(jo, 'GET /api/users/me')).permissions).toContain('rams.view');
+  expect(await operatives()).toBe(before + 1);
+});

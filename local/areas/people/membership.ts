@@ -31,8 +31,11 @@ export function joinCompany(store: Store, { uid, email }: Pick<Account, 'uid' | 
   const { company_id } = welcome;
   const known = usersOnRecord(store).first({ uid });
   if (known?.company_id && !known.disabled) {
-    if (known.company_id === company_id) return known;
-    throw refuse(409, 'This account belongs to another company, which has to release it first.');
+    if (known.company_id !== company_id) {
+      throw refuse(409, 'This account belongs to another company, which has to release it first.');
+    }
+    const isTakenOn = known.visitor && !welcome.visitor;
+    if (!isTakenOn) return known;
   }
 
   const address = email.toLowerCase();
@@ -52,6 +55,7 @@ export function joinCompany(store: Store, { uid, email }: Pick<Account, 'uid' | 
     mobile: welcome.mobile || known?.mobile,
     permissions: welcome.permissions ?? defaultPermissions(welcome.role),
     joined_at: new Date().toISOString(),
+    visitor: welcome.visitor,
     disabled: false,
   };
   return kept ? users(store).change(kept.id, user)! : users(store).add(user);
@@ -99,10 +103,13 @@ export function changePerson(asked: AskedByUser, person: Person, changes: Change
   const from = user ? user.role : companyRole(invitee.role);
   const role = roleName === listed.role ? from : companyRole(roleName);
   if (role !== from && user?.id === asked.user.id) throw refuse(400, 'You cannot change your own role');
-  const permissions = role ? permissionsAfter(wanted, from, role) : wanted;
+  // A visitor who is given a role is taken on.
+  const visitor = user?.visitor && roleName === listed.role;
+  const permissions = role && !visitor ? permissionsAfter(wanted, user?.visitor ? '' : from, role) : wanted;
 
   if (invitee) invitees(asked).change(invitee.id, { name, mobile, role: roleName, permissions });
-  else users(asked.store).change(user.id, { contact_name: name, mobile, role, role_name: roleName, permissions });
+  else
+    users(asked.store).change(user.id, { contact_name: name, mobile, role, role_name: roleName, permissions, visitor });
 }
 
 export function disablePerson(asked: AskedByUser, person: Person) {

@@ -1,25 +1,28 @@
-import { area, forUsers } from '../../area.ts';
+import { area, type AskedByUser, forUsers } from '../../area.ts';
 import { companies, users } from '../../people.ts';
-import { sitesOf } from '../sites/records.ts';
+import { sitesKnownTo } from './records.ts';
+
+function ownCompany({ store, company, user }: AskedByUser) {
+  const record = companies(store).first({ company_id: company });
+  return user.visitor ? { ...record, registration: undefined } : record;
+}
 
 export default area({
   routes: {
-    'GET /api/users/me': forUsers(({ user, company, store }) => ({
+    'GET /api/users/me': forUsers((asked) => ({
       ok: true,
-      user: { ...user, operative_id: user.id },
-      company: companies(store).first({ company_id: company }),
-      permissions: user.permissions ?? [],
-      sites: sitesOf({ store, company })
-        .all(({ archived }) => !archived)
-        .map(({ id, site_id, site_name }) => ({ id, site_id, site_name })),
+      user: { ...asked.user, operative_id: asked.user.id },
+      company: ownCompany(asked),
+      permissions: asked.user.permissions ?? [],
+      sites: sitesKnownTo(asked).map(({ id, site_id, site_name }) => ({ id, site_id, site_name })),
     })),
-    'GET /api/me': forUsers(({ user, company, store }) => ({
+    'GET /api/me': forUsers((asked) => ({
       ok: true,
-      email: user.email,
-      company_id: company,
-      company: companies(store).first({ company_id: company }),
-      roles: [user.role],
-      user: { display_name: user.contact_name },
+      email: asked.user.email,
+      company_id: asked.company,
+      company: ownCompany(asked),
+      roles: [asked.user.role],
+      user: { display_name: asked.user.contact_name },
     })),
     'GET /api/users/list': forUsers(({ company, store }) => ({
       ok: true,

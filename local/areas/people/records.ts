@@ -6,10 +6,12 @@ import type {
   PortalUserStatus,
 } from '../../../src/people/records.ts';
 import { asText } from '../../../src/runtime/text.ts';
-import { refuse } from '../../area.ts';
+import { type AskedByUser, refuse } from '../../area.ts';
 import { companies, defaultPermissions, type SavedUser, users, usersOnRecord } from '../../people.ts';
 import { randomHex } from '../../random.ts';
 import { kind, platformKind, type Reach, type Saved, type Store } from '../../store.ts';
+import { currentSites } from '../sites/records.ts';
+import { members } from '../sites/visits.ts';
 import { roleNamed } from './roles.ts';
 
 /** A link's secret. Only its fingerprint is kept: whoever reads the store cannot use it. */
@@ -107,6 +109,12 @@ export const settingsOf = (reach: Reach): PortalInviteSettings =>
 export const companyNameOf = ({ store, company }: Reach) =>
   companies(store).first({ company_id: company })?.company_name ?? company;
 
+/** A visitor knows only the sites to which they were invited. */
+export function sitesKnownTo(asked: AskedByUser) {
+  const { visitor, email } = asked.user;
+  return currentSites(asked).filter(({ id }) => !visitor || members(asked).first({ site_pk: id, user_email: email }));
+}
+
 export function checkedEmail(email: unknown) {
   const address = asText(email).toLowerCase();
   if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(address)) throw refuse(400, 'Enter a valid email address');
@@ -121,6 +129,11 @@ export type Person = { listed: PortalUser & { id: number; email: string; role: s
 /** Users and invitees share one list, and the paths that name a line of it. */
 const firstInviteeId = 1_000_000;
 
+function roleShown({ role, role_name, visitor }: SavedUser) {
+  if (visitor) return 'Visitor';
+  return role_name && roleNamed(role_name) === role ? role_name : role;
+}
+
 export const personOfUser = (user: SavedUser): Person => ({
   user,
   listed: {
@@ -128,7 +141,7 @@ export const personOfUser = (user: SavedUser): Person => ({
     name: user.contact_name,
     email: user.email,
     mobile: user.mobile ?? '',
-    role: user.role_name && roleNamed(user.role_name) === user.role ? user.role_name : user.role,
+    role: roleShown(user),
     status: user.disabled ? 'disabled' : 'active',
     invite_sent_at: user.invited_at ?? null,
     accepted_at: user.joined_at ?? null,
@@ -205,7 +218,7 @@ export const companyOperatives = (reach: Reach): CompanyOperative[] =>
   peopleOf(reach).flatMap(({ listed, user, invitee }) => {
     const { id, name, email, status } = listed;
     const role = user ? user.role : (roleNamed(invitee.role) ?? '');
-    const isListed = user ? user.uid !== '' : status !== 'draft';
+    const isListed = user ? user.uid !== '' && !user.visitor : status !== 'draft';
     if (!isListed || !siteRoles.includes(role)) return [];
     return {
       id,

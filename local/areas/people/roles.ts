@@ -13,7 +13,9 @@ const namesOf: Partial<Record<UserRole, string[]>> = {
   qs: ['qs (quantity surveyor)', 'quantity surveyor'],
   buyer: [],
   management: [],
-  company_admin: ['admin', 'admin (company owner)', 'subcontractor_admin'],
+  company_admin: ['admin', 'admin (company owner)'],
+  // The one role of a company that opens its payments.
+  subcontractor: ['subcontractor_admin'],
   contractor: ['contractor_admin'],
 };
 
@@ -38,11 +40,12 @@ export function checkMayGive(giver: User, name: string) {
   }
 }
 
-/** What came with the old role goes with it; what was given to the person stays. */
+/** What came with the old role goes with it; what was given to the person, or taken from them, stays so. */
 export function permissionsAfter(held: readonly string[], from: User['role'], to: UserRole) {
   if (from === to) return [...held];
   const own = held.filter((key) => !defaultPermissions(from).includes(key));
-  return [...new Set([...defaultPermissions(to), ...own])];
+  const taken = defaultPermissions(from).filter((key) => !held.includes(key));
+  return [...new Set([...defaultPermissions(to), ...own])].filter((key) => !taken.includes(key));
 }
 
 /** Nobody hands out more than they have. */

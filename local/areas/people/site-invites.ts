@@ -43,6 +43,7 @@ const accept = forAccounts(({ store, body }, account) => {
     company_id,
     role: 'operative',
     needs_onboarding: true,
+    visitor: invite.type === 'visitor',
     permissions: invite.type === 'visitor' ? [] : undefined,
     source: 'site invite',
   });

@@ -3,6 +3,7 @@ import { asText } from '../../../src/runtime/text.ts';
 import { readPosition, siteMetaFields, type SiteMeta } from '../../../src/sites/records.ts';
 import { area, type AskedByUser, type Demo, forAnyone, forStaff, forUsers, found, refuse } from '../../area.ts';
 import { nextJobNumber } from '../company/records.ts';
+import { sitesKnownTo } from '../people/records.ts';
 import { addressNear, findAddress, hospitalsNear } from './geography/finding.ts';
 import { drawTile } from './geography/tiles.ts';
 import { users } from '../../people.ts';
@@ -122,7 +123,7 @@ function tile(zoom: number, column: number, row: number, fromAbove = false) {
 
 export default area({
   routes: {
-    'GET /api/sites/list': forUsers((asked) => ({ ok: true, sites: currentSites(asked).map(shown) })),
+    'GET /api/sites/list': forUsers((asked) => ({ ok: true, sites: sitesKnownTo(asked).map(shown) })),
     'GET /api/sites/list-mobile': forUsers((asked) => ({
       ok: true,
       sites: currentSites(asked)

@@ -2,7 +2,7 @@ import { asText } from '../../../src/runtime/text.ts';
 import { groupByCategory, type ToolboxTemplate } from '../../../src/toolbox/records.ts';
 import { area, type AskedByUser, forStaff, forUsers, found, refuse } from '../../area.ts';
 import { asLines } from '../../paper.ts';
-import { users } from '../../people.ts';
+import { isOperative, users } from '../../people.ts';
 import { fileDocument } from '../drive/records.ts';
 import { sitesOf } from '../sites/records.ts';
 import { templateUses, writeTalk } from './records.ts';
@@ -85,7 +85,7 @@ function briefing({ body }: AskedByUser) {
 function sendToOperatives({ body, store, company, send }: AskedByUser) {
   const text = asText(body.talk_text);
   if (!text) throw refuse(400, 'There is nothing to send');
-  const operatives = users(store, company).all({ role: 'operative' });
+  const operatives = users(store, company).all(isOperative);
   if (operatives.length === 0) throw refuse(409, 'Your company has no operatives yet');
   for (const { email } of operatives) send(email, `${cardName(body.card_type)}\n${text}`);
   return {

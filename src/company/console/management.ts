@@ -57,6 +57,11 @@ type List = keyof typeof managedPanels;
 const loaders = { company: loaderFor('company'), operatives: loaderFor('operatives'), sites: loaderFor('sites') };
 export const reload = (list: List): Promise<void> => loaders[list](managedPanels[list]);
 
+const reloadInDoubt = (list: List) => (error: unknown) => {
+  if (mayHaveArrived(error)) void reload(list);
+  throw error;
+};
+
 /** The actions on one row of a list: an editor for some of its fields, or a question before a change. */
 function rowEditor(list: List, about: string) {
   return {
@@ -78,7 +83,7 @@ function rowEditor(list: List, about: string) {
       isDestructive,
       async run(button) {
         if (!(await askYesNo(question, { about, verb: label, isDestructive }))) return;
-        await changeFrom(button, '…', 'Error: ', () => change().then(() => reload(list)));
+        await changeFrom(button, '…', 'Error: ', () => change().then(() => reload(list), reloadInDoubt(list)));
       },
     }),
   };
@@ -160,10 +165,7 @@ function addForm(
     return changeFrom(form.querySelector<HTMLButtonElement>('.primary')!, 'Adding…', 'Error: ', async () => {
       const company = await ask('/api/company/me', 'No company ID');
       if (!company.id) throw new Error('No company ID');
-      await add(company.id as string | number).catch((error) => {
-        if (mayHaveArrived(error)) void reload(list);
-        throw error;
-      });
+      await add(company.id as string | number).catch(reloadInDoubt(list));
       form.reset();
       void tell(done);
       await reload(list);

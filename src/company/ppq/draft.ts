@@ -1,3 +1,4 @@
+import { pageUser } from '../../runtime/owner.ts';
 import { readStored, removeStored, writeStored } from '../../runtime/stored.ts';
 import { asRecord } from '../../runtime/text.ts';
 import { byId, write } from '../../ui/by-id.ts';
@@ -5,11 +6,12 @@ import { fmtIso } from '../../ui/dates.ts';
 import { clearInvalid } from '../../ui/field-error.ts';
 import type { SignaturePad } from '../../ui/signature-pad.ts';
 import { confidentialAnswers } from '../records.ts';
-import { fields, showBad, showOk, updateProgress } from './form.ts';
+import { fields, isFilled, showBad, showOk, updateProgress } from './form.ts';
 
 /**
  * The draft on this device. An hour's answers must outlive whoever opens the page again and starts typing:
  * until a draft has been resumed, what is blank on the page keeps its answer in the draft.
+ * Another user's draft is replaced instead, and never lends its signature.
  */
 
 interface Draft {
@@ -17,6 +19,7 @@ interface Draft {
   invite: string;
   fields: Record<string, unknown>;
   signature: string | null;
+  kept_for?: string;
 }
 
 const PPQ_SAVE_KEY = 'brontavel_ppq_draft_v1';
@@ -33,6 +36,8 @@ function readDraft(): Draft | undefined {
   }
 }
 
+const isOwn = (draft?: Draft) => draft?.kept_for === pageUser();
+
 function answerOf({ type, checked, files, value }: HTMLInputElement) {
   if (type === 'file') return [...(files ?? [])].map(({ name }) => name);
   return type === 'checkbox' ? checked : value;
@@ -44,20 +49,25 @@ export function setupDraft(pad: SignaturePad, invite: string, showRestoredSignat
   let isResumed = false;
   let hasUnsavedEdits = false;
   let isSubmitted = false;
+  const isAnsweredHere = (field: HTMLInputElement) => editedHere.has(field.name) && isFilled(field);
 
   function save() {
-    const earlier = isResumed ? undefined : readDraft();
+    const [latest, offered] = [readDraft(), waiting].map((draft) => (!isResumed && isOwn(draft) ? draft : undefined));
+    // What was typed and wiped again falls back on the draft that waited, not on what was saved of it meanwhile.
+    const earlier = (name: string) => (editedHere.has(name) ? offered : latest);
     const answer = (field: HTMLInputElement) =>
-      (editedHere.has(field.name) ? undefined : earlier?.fields[field.name]) ?? answerOf(field);
+      (isAnsweredHere(field) ? undefined : earlier(field.name)?.fields[field.name]) ?? answerOf(field);
     const draft: Draft = {
       ts: new Date().toISOString(),
       invite,
       fields: Object.fromEntries(keptFields.map((field) => [field.name, answer(field)])),
-      signature: pad.isEmpty() ? (editedHere.has('signature') ? null : (earlier?.signature ?? null)) : pad.toDataURL(),
+      signature: pad.isEmpty() ? (earlier('signature')?.signature ?? null) : pad.toDataURL(),
+      kept_for: pageUser(),
     };
     hasUnsavedEdits = !writeStored(PPQ_SAVE_KEY, JSON.stringify(draft));
     write('autosave', hasUnsavedEdits ? 'Autosave: failed' : 'Autosave: saved');
     byId('autosave').classList.toggle('bad', hasUnsavedEdits);
+    if (!hasUnsavedEdits && !isOwn(waiting)) byId('draftOffer').hidden = true;
     return !hasUnsavedEdits;
   }
 
@@ -66,9 +76,9 @@ export function setupDraft(pad: SignaturePad, invite: string, showRestoredSignat
     const draft = readDraft();
     if (!draft) return showBad('Draft restore failed.');
     // What was typed before a waiting draft was thought of stays.
-    const restores = (name: string) => !waiting || isResumed || !editedHere.has(name);
+    const keepsTyped = waiting && !isResumed;
     for (const field of keptFields) {
-      if (field.type === 'file' || !(field.name in draft.fields) || !restores(field.name)) continue;
+      if (field.type === 'file' || !(field.name in draft.fields) || (keepsTyped && isAnsweredHere(field))) continue;
       if (field.type === 'checkbox') field.checked = draft.fields[field.name] === true;
       else field.value = String(draft.fields[field.name] ?? '');
       clearInvalid(field);
@@ -76,7 +86,9 @@ export function setupDraft(pad: SignaturePad, invite: string, showRestoredSignat
     byId('draftOffer').hidden = true;
     updateProgress();
     showOk("Draft restored. Please re-check uploads (files can't be restored automatically).");
-    if (draft.signature && restores('signature') && (await pad.restore(draft.signature))) showRestoredSignature();
+    const isAnothers = draft.kept_for && !isOwn(draft);
+    const signature = isAnothers || (keepsTyped && !pad.isEmpty()) ? null : draft.signature;
+    if (signature && (await pad.restore(signature))) showRestoredSignature();
     isResumed = true;
   }
 
@@ -103,7 +115,7 @@ export function setupDraft(pad: SignaturePad, invite: string, showRestoredSignat
       hasUnsavedEdits = true;
     },
     end() {
-      isSubmitted = true;
+      isSubmitted = isResumed = true;
       removeStored(PPQ_SAVE_KEY);
       byId('draftOffer').hidden = true;
       write('autosave', 'Autosave: off');

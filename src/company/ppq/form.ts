@@ -9,7 +9,7 @@ export const form = byId<HTMLFormElement>('ppqForm');
 export const fields = [...form.querySelectorAll<HTMLInputElement>('[name]')];
 const requiredFields = fields.filter(({ required }) => required);
 
-function isFilled({ type, checked, files, value }: HTMLInputElement) {
+export function isFilled({ type, checked, files, value }: HTMLInputElement) {
   if (type === 'checkbox') return checked;
   return type === 'file' ? Boolean(files?.length) : value.trim() !== '';
 }

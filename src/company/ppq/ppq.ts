@@ -5,6 +5,7 @@ import { whileBusy } from '../../ui/busy.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
 import { utcDay } from '../../ui/dates.ts';
 import { markInvalid } from '../../ui/field-error.ts';
+import { readyForPaper } from '../../ui/paper.ts';
 import { setupSignatureCanvas } from '../../ui/signature-pad.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
 import { pause } from '../../ui/timing.ts';
@@ -103,11 +104,6 @@ async function send() {
   }
 }
 
-/** Paper cannot be scrolled. */
-function showWholeAnswers() {
-  for (const area of form.querySelectorAll('textarea')) area.style.minHeight = `${area.scrollHeight}px`;
-}
-
 write('openedAt', new Date().toLocaleString());
 const back = byId<HTMLAnchorElement>('backLink');
 back.href = normalizeSafeNextPath(parameters.get('dashboard')) || back.pathname;
@@ -119,7 +115,7 @@ for (const button of form.querySelectorAll<HTMLButtonElement>('[data-rewords]'))
 byId('clearSignature').addEventListener('click', pad.clear);
 byId('undoSignature').addEventListener('click', pad.undo);
 byId('printPpq').addEventListener('click', () => print());
-if (!CSS.supports('field-sizing', 'content')) addEventListener('beforeprint', showWholeAnswers);
+readyForPaper();
 form.addEventListener('input', ({ target }) => noteEdit((target as HTMLInputElement).name));
 holdPageWhile(() => edits > sentEdits);
 setupProgressListeners();

@@ -5,6 +5,7 @@ import { byId, input } from '../../ui/by-id.ts';
 import { takeFiles } from '../../ui/drop-zone.ts';
 import { pause } from '../../ui/timing.ts';
 import type { CompanyDataExtract } from '../records.ts';
+import { foundTables } from './found-view.ts';
 import { extractCompanyData } from './requests.ts';
 import { warning } from './rules.ts';
 
@@ -36,21 +37,18 @@ async function handleFiles(files: File[]) {
   Object.assign(extracted, outcome.lists);
   listFiles(files, 'Uploaded');
   showNotice(outcome.notice);
-  render(outcome.foundTables(extracted), byId('extractedData'));
+  render(foundTables(extracted), byId('extractedData'));
   return true;
 }
 
 async function processFilesWithAI(files: File[]) {
-  const [{ ok, status, data }, { foundTables }] = await Promise.all([
-    extractCompanyData(files),
-    import('./found-view.ts'),
-  ]);
+  const { ok, status, data } = await extractCompanyData(files);
   if (!ok) throw new Error(refusalText(data, status));
   const given = Object.keys(extracted)
     .map((list) => [list, asRecord(data)[list]] as const)
     .filter(([, rows]) => Array.isArray(rows));
   if (given.length === 0) throw new Error(refusalText(data, status, { otherwise: 'No people or firms were found.' }));
-  return { lists: Object.fromEntries(given), notice: asText(data.notice), foundTables };
+  return { lists: Object.fromEntries(given), notice: asText(data.notice) };
 }
 
 function showNotice(text: string, tone = '') {

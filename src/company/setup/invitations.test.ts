@@ -38,6 +38,14 @@ test('the first count that is there decides whether the older way is tried', asy
   expect(inviteUser).not.toHaveBeenCalled();
 });
 
+test('a count from the older way holds beside a complaint', async () => {
+  vi.mocked(inviteTeam)
+    .mockRejectedValueOnce(refusal(404))
+    .mockRejectedValueOnce(refusal(200, { delivered: 1, error: 'One failed' }));
+  expect(await invite()).toBe(1);
+  expect(inviteUser).not.toHaveBeenCalled();
+});
+
 test('one by one, an invitation that reached nobody is not counted', async () => {
   vi.mocked(inviteUser).mockResolvedValueOnce({ ...delivered, email: { ok: false, error: 'No such mailbox' } });
   expect(await invite()).toBe(1);

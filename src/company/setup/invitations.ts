@@ -65,7 +65,7 @@ function standingIn({ delivered, email_delivery, sms, error, ...result }: Portal
 const inviteTheOlderWay = (members: TeamMember[]) =>
   inviteTeam(members, 'save-and-invite').then(sentCountOf, (failure: unknown) => {
     if (!(failure instanceof ApiError)) console.warn('Legacy bulk invite failed:', failure);
-    return 0;
+    return failure instanceof ApiError && failure.status < 300 ? sentCountOf(failure.data) : 0;
   });
 
 async function inviteOneByOne(members: TeamMember[], show: Show) {

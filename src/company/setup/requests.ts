@@ -19,7 +19,9 @@ export const extractInsurance = (file: File) =>
 
 /** Gives the reason when the backend has not taken the set-up; throws when it could not be asked. */
 export async function saveSetup(setup: CompanySetupData, logo?: File) {
-  const body = logo ? formWith({ logo, data: JSON.stringify(setup) }) : setup;
+  // Imported rows go back as they came, and their nulls were read as absent.
+  const data = JSON.stringify(setup, (_, value) => value ?? null);
+  const body = logo ? formWith({ logo, data }) : JSON.parse(data);
   const reply = await apiResponse('/api/onboarding/complete', await posting(body));
   const raw = await reply.text().catch(tellPlainly);
   const { success, error, message } = asRecord(parseJson(raw));

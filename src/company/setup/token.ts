@@ -1,14 +1,24 @@
 import { signInAddress } from '../../runtime/next.ts';
 import { ApiError } from '../../runtime/request.ts';
 import { furtherTokenKey, getStoredToken, sessionKeys } from '../../runtime/session.ts';
+import { refuseUnderAnotherName, somebodyElse } from '../../runtime/somebody-else.ts';
 import { readStored, writeStored } from '../../runtime/stored.ts';
-import { refreshToken } from '../../runtime/token.ts';
+import { refreshToken, signedInUid } from '../../runtime/token.ts';
 import { signedOutEvent } from '../../runtime/wrapper.ts';
 
 declare global {
   interface Window {
     __BRONTAVEL_ENSURE_FIREBASE_ID_TOKEN__?: () => Promise<string>;
   }
+}
+
+let ownerUid = '';
+
+/** The wizard also opens on a bare token, with no address beside it by which the page would know its user. */
+function keepToOwner() {
+  refuseUnderAnotherName();
+  ownerUid ||= signedInUid();
+  if (signedInUid() !== ownerUid) throw new Error(somebodyElse);
 }
 
 /**
@@ -19,7 +29,10 @@ export async function ensureFirebaseIdTokenInteractive() {
   const further = readStored(furtherTokenKey) || readStored(furtherTokenKey, 'sessionStorage');
   if (further && !getStoredToken()) writeStored(sessionKeys.token, further);
   const token = getStoredToken() || (await refreshToken());
-  if (token) return token.replace(/^bearer /i, '');
+  if (token) {
+    keepToOwner();
+    return token.replace(/^bearer /i, '');
+  }
   if (dispatchEvent(new Event(signedOutEvent, { cancelable: true }))) location.assign(signInAddress());
   throw new ApiError('authentication required', 401, {});
 }

@@ -1,6 +1,7 @@
 import { requireRole } from '../../runtime/guard.ts';
-import { ApiError } from '../../runtime/request.ts';
+import { ApiError, reasonOf } from '../../runtime/request.ts';
 import { PORTAL_STAFF_ROLES } from '../../runtime/roles.ts';
+import { somebodyElse } from '../../runtime/somebody-else.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
@@ -8,6 +9,7 @@ import { takeFiles } from '../../ui/drop-zone.ts';
 import { clearInvalid, markInvalid } from '../../ui/field-error.ts';
 import { leaveFor } from '../../ui/leave.ts';
 import { fileToDataURL } from '../../ui/pictures.ts';
+import { debounce } from '../../ui/timing.ts';
 import type { CompanySetupData } from '../records.ts';
 import { holdPageWhile, offerSignIn } from '../../ui/unsent.ts';
 import { startCertificates } from './certificates.ts';
@@ -21,14 +23,22 @@ import { ensureFirebaseIdTokenInteractive } from './token.ts';
 
 const totalSteps = 5;
 const importStep = 2;
+const numberingStep = 3;
+const qualificationStep = 4;
 let currentStep = 1;
 let acceptedLogo: File | undefined;
 let hasUnsentEntries = false;
 
 const valueOf = (id: string) => input(id).value;
 
+const finish = byId<HTMLButtonElement>('finishSetup');
+const allowFinishSoon = debounce(() => (finish.inert = false), 600);
+
 function showStep(step: number) {
   currentStep = step;
+  // It takes the place of "Next", and must not take the second half of a slow double press.
+  finish.inert = true;
+  allowFinishSoon();
   updateSummary();
   updateProgress();
   scrollTo(0, 0);
@@ -52,7 +62,14 @@ function updateProgress() {
 function updateSummary() {
   for (const [list, rows] of Object.entries(extracted)) write(`${list}Imported`, rows.length);
   write('firstJobNumber', valueOf('nextJobNumber') || '-');
+  byId('foldersDone').hidden = !hasEntries(numberingStep);
+  byId('qualificationDone').hidden = !hasEntries(qualificationStep);
 }
+
+const hasEntries = (step: number) =>
+  [...byId(`step${step}`).querySelectorAll('input')].some(({ type, checked, value }) =>
+    type === 'checkbox' ? checked : type !== 'file' && value.trim(),
+  );
 
 async function nextStep() {
   const fault = currentStep === 1 && firstFault(valueOf);
@@ -102,19 +119,31 @@ const collectSetup = (): CompanySetupData => ({
   },
 });
 
+/** Only the backend knows which job numbers it takes, and only its words say that this is what it refused. */
+async function tellRefusal(text: string) {
+  await tell(warning(text));
+  if (!/job.?number/i.test(text)) return;
+  showStep(numberingStep);
+  markInvalid(input('nextJobNumber'), text);
+}
+
 async function finishSetup() {
   // Whoever hurried on while files were being read has to hear that nothing came of them.
   if (!(await importSettled())) return showStep(importStep);
   await settleTeamDrafts();
   try {
     const refusal = await saveSetup(collectSetup(), acceptedLogo);
-    if (refusal) return void (refusal.status === 401 ? offerSignIn() : tell(warning(refusal.text)));
+    if (refusal) return void (refusal.status === 401 ? offerSignIn() : tellRefusal(refusal.text));
     hasUnsentEntries = false;
     await leaveFor('/subcontractor/subcontractor-dashboard');
   } catch (failure) {
     // Without a token the way to sign-in has been offered.
     if (failure instanceof ApiError && failure.status === 401) return;
-    void tell(warning('Could not save your setup. Please check your connection and try again.'));
+    const advice =
+      reasonOf(failure) === somebodyElse
+        ? `${somebodyElse} Sign in again in another tab, then try again here.`
+        : 'Please check your connection and try again.';
+    void tell(warning(`Could not save your setup. ${advice}`));
   }
 }
 
@@ -125,7 +154,6 @@ ensureFirebaseIdTokenInteractive().then(
   () => {},
 );
 
-const finish = byId<HTMLButtonElement>('finishSetup');
 finish.addEventListener('click', () => whileBusy(finish, '⏳ Saving…', finishSetup));
 byId('nextStep').addEventListener('click', nextStep);
 byId('previousStep').addEventListener('click', () => showStep(currentStep - 1));

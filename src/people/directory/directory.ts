@@ -1,9 +1,11 @@
 import { render } from 'lit-html';
+import { reasonOf } from '../../runtime/request.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
 import { emptyList, failedLoad } from '../../ui/list-card.ts';
 import { setPanelToast, showProgress } from '../../ui/message-line.ts';
 import { recordList } from '../../ui/record-list.ts';
+import { mayHaveArrived } from '../../ui/unanswered.ts';
 import { placeOf, reporting } from '../forms.ts';
 import {
   countOfUsers,
@@ -51,10 +53,17 @@ function renderUsers() {
 /** What was changed stays changed, also when the list cannot be read afterwards. */
 const change = (progress: string, work: () => Promise<string>) =>
   reporting(line, progress, async () => {
-    const outcome = await work();
+    const outcome = await work().catch(lookAfterDoubt);
     await loadUsers(true);
     return isStale ? `${outcome} The list is out of date: press Refresh.` : outcome;
   });
+
+async function lookAfterDoubt(error: unknown): Promise<never> {
+  if (!mayHaveArrived(error)) throw error;
+  await loadUsers(true);
+  const advice = isStale ? 'The list may be out of date: press Refresh.' : 'The list shows how things stand now.';
+  throw new Error(`${reasonOf(error).replace(/\.?$/, '.')} ${advice}`);
+}
 
 /** A reply that says nothing of delivery is believed. */
 async function sent(invitation: Promise<PortalInviteReply>, text: string) {

@@ -1,5 +1,5 @@
 import { html } from 'lit-html';
-import { options } from '../../ui/choices.ts';
+import { openBeforeChoosing, options } from '../../ui/choices.ts';
 import { fmtIso } from '../../ui/dates.ts';
 import { type MenuAction, recordActions } from '../../ui/menu.ts';
 import { type Column, headline, recordTable } from '../../ui/table.ts';
@@ -26,6 +26,7 @@ export function usersTable(rows: readonly ListedUser[], { act, changeRole }: Row
       class="bv-select"
       aria-label="Role of ${user.name || user.email}"
       ?disabled=${user.status === 'disabled'}
+      @keydown=${openBeforeChoosing}
       @change=${({ target }: Event) => changeRole(user, target as HTMLSelectElement)}
     >
       ${options(user.role ? ROLE_IDS : [{ value: '', label: '—' }, ...ROLE_IDS], user.role)}

@@ -14,6 +14,8 @@ import { openInNewTab } from '../../ui/new-tab.ts';
 import { qrCode } from '../../ui/qr-code.ts';
 import { recordList } from '../../ui/record-list.ts';
 import { changeFrom } from '../../ui/sending.ts';
+import { pause } from '../../ui/timing.ts';
+import { mayHaveArrived } from '../../ui/unanswered.ts';
 import { placeOf } from '../forms.ts';
 import { ownCompany } from '../own-company.ts';
 import type { JoinRequest } from './records.ts';
@@ -107,26 +109,44 @@ const loadApproved = requestList(
     </li>`,
 );
 
-function approveReq(id: number, button: HTMLButtonElement) {
-  return changeFrom(button, 'Approving…', 'Failed to approve\n\n', async (): Promise<void> => {
-    await decide('approve-request', id);
-    await Promise.all([loadPending(), loadApproved()]);
-  });
+/** Longer than the gap between the halves of a slow double press. */
+const settlingTime = 600;
+
+/** A decided row leaves, and the next slides under the pointer: nobody is decided on until the list has come to rest. */
+async function decidePending(decision: 'approve-request' | 'reject-request', id: number, reload: () => unknown) {
+  const list = byId<HTMLFieldSetElement>('pending');
+  const settle = async () => {
+    await reload();
+    await pause(settlingTime);
+  };
+  list.disabled = true;
+  try {
+    await decide(decision, id);
+    await settle();
+  } catch (error) {
+    if (mayHaveArrived(error)) await settle();
+    throw error;
+  } finally {
+    list.disabled = false;
+  }
 }
 
-function rejectReq(id: number, button: HTMLButtonElement) {
-  return changeFrom(button, 'Rejecting…', 'Failed to reject\n\n', async (): Promise<void> => {
-    await decide('reject-request', id);
-    await loadPending();
-  });
+function approveReq(id: number, button: HTMLButtonElement): Promise<unknown> {
+  const reload = () => Promise.all([loadPending(), loadApproved()]);
+  return changeFrom(button, 'Approving…', 'Failed to approve\n\n', () => decidePending('approve-request', id, reload));
+}
+
+function rejectReq(id: number, button: HTMLButtonElement): Promise<unknown> {
+  return changeFrom(button, 'Rejecting…', 'Failed to reject\n\n', () =>
+    decidePending('reject-request', id, loadPending),
+  );
 }
 
 async function suspendAccess({ id, email }: JoinRequest, button: HTMLButtonElement): Promise<void> {
   if (!(await askYesNo('Suspend this operative?', { about: email, verb: 'Suspend', isDestructive: true }))) return;
-  await changeFrom(button, 'Suspending…', 'Failed to suspend\n\n', async () => {
-    await decide('suspend-access', id);
-    await loadApproved();
-  });
+  await changeFrom(button, 'Suspending…', 'Failed to suspend\n\n', () =>
+    decide('suspend-access', id).finally(loadApproved),
+  );
 }
 
 wireActions(byId('invite'), {

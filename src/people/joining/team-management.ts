@@ -1,7 +1,9 @@
 import { html, render } from 'lit-html';
+import { getLastMe } from '../../runtime/me.ts';
 import { ApiError } from '../../runtime/request.ts';
 import { sessionKeys } from '../../runtime/session.ts';
 import { readStored } from '../../runtime/stored.ts';
+import { asText } from '../../runtime/text.ts';
 import { applyPermissionVisibility } from '../../runtime/visibility.ts';
 import { badge, type Tone } from '../../ui/badge.ts';
 import { whileBusy } from '../../ui/busy.ts';
@@ -14,7 +16,7 @@ import { recordActions } from '../../ui/menu.ts';
 import { messageBoxes } from '../../ui/message-boxes.ts';
 import { recordList } from '../../ui/record-list.ts';
 import { type Column, headline, recordTable } from '../../ui/table.ts';
-import { withDoubt } from '../../ui/unanswered.ts';
+import { mayHaveArrived, withDoubt } from '../../ui/unanswered.ts';
 import { onSubmit, placeOf } from '../forms.ts';
 import { ownCompany } from '../own-company.ts';
 import { formatPhoneNumber } from '../records.ts';
@@ -68,7 +70,7 @@ async function send(form: HTMLFormElement) {
       phone: formatPhoneNumber(typed('phone')),
       role: typed('role'),
       company_id: await ownCompany(),
-      invited_by_user_id: readStored(sessionKeys.id),
+      invited_by_user_id: readStored(sessionKeys.id) || asText(getLastMe()?.user?.id),
     });
   } catch (error) {
     const hasReason = error instanceof ApiError && !('raw' in error.data);
@@ -99,8 +101,9 @@ async function cancel({ id, operative_name: about }: TeamInvitation, button: HTM
   await whileBusy(button, '…', async () => {
     try {
       await cancelInvitation(id);
-    } catch {
-      return showError('Failed to cancel invitation');
+    } catch (error) {
+      if (mayHaveArrived(error)) void reload();
+      return showError(withDoubt('Failed to cancel invitation', error));
     }
     showSuccess('✓ Invitation cancelled');
     await reload();

@@ -7,7 +7,7 @@ import { markInvalid } from '../../ui/field-error.ts';
 import { emptyList } from '../../ui/list-card.ts';
 import { messageBoxes } from '../../ui/message-boxes.ts';
 import { recordList } from '../../ui/record-list.ts';
-import { type Column, recordTable } from '../../ui/table.ts';
+import { type Column, growingList, tableOf } from '../../ui/table.ts';
 import { onSubmit, placeOf } from '../forms.ts';
 import { countOfUsers, deliveryText, isDelivered, type PortalUser, statusOf } from '../records.ts';
 import { fetchUserList, inviteUser } from '../requests.ts';
@@ -79,18 +79,20 @@ function usersView(
   ];
   const counted = (wanted: string) => users.filter(({ status }) => status === wanted).length;
   const groups = groupsOf(users, matrix);
+  // The groups grow as one list: a first helping for each of twenty roles would stall a phone.
+  const firstUsers = (shown: number) =>
+    groups.map(({ heading, members }, position) => {
+      const left = shown - groups.slice(0, position).reduce((sum, above) => sum + above.members.length, 0);
+      if (left <= 0) return nothing;
+      return html`<h3 class="bv-row">${heading} ${badge(countOfUsers(members.length))}</h3>
+        ${tableOf({ label: heading, columns, rows: members }, left)}`;
+    });
   return html`<div class="bv-cardBody">
       <div class="bv-grid cols-4">
         ${figures({ 'Total Users': users.length, Active: counted('active'), Invited: counted('invited'), Roles: groups.length })}
       </div>
     </div>
-    <div class="scrolling">
-      ${groups.map(
-        ({ heading, members }) =>
-          html`<h3 class="bv-row">${heading} ${badge(countOfUsers(members.length))}</h3>
-            ${recordTable({ label: heading, columns, rows: members })}`,
-      )}
-    </div>`;
+    <div class="scrolling">${growingList({ length: users.length, view: firstUsers })}</div>`;
 }
 
 const personView = ({ name, email, mobile }: PortalUser) =>

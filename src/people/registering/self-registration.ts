@@ -1,4 +1,4 @@
-import { reasonOf } from '../../runtime/request.ts';
+import { reasonOf, tellPlainly } from '../../runtime/request.ts';
 import { input, typed } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { faultAt, onSubmit } from '../forms.ts';
@@ -28,6 +28,6 @@ interface AuthUserDocument {
 }
 
 export async function writeAuthUserDocument(uid: string, fields: AuthUserDocument) {
-  const { writeUserDocument } = await import('../../runtime/user-document.ts');
+  const { writeUserDocument } = await import('../../runtime/user-document.ts').catch(tellPlainly);
   await writeUserDocument(uid, { ...fields, createdAt: new Date().toISOString() }).catch(inWords);
 }
