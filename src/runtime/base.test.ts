@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { resolveBase, resolveOlderBase } from './base.ts';
-import { settings } from './settings.ts';
+import { hosts } from './settings.ts';
 
-const { defaultBackend, localBackend, productDomain, backendHostingSuffix, frontendHostingSuffix } = settings;
+const { defaultBackend, localBackend, productDomain, backendHostingSuffix, frontendHostingSuffix } = hosts;
 
 interface Place {
   address: string;

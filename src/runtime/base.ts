@@ -1,5 +1,5 @@
 import { isLocalDevelopment, isLocalHost, isNativeShell } from './page.ts';
-import { settings } from './settings.ts';
+import { hosts } from './settings.ts';
 
 /** The backend base: what stands in front of every backend path. Empty text means the page's own origin. */
 
@@ -17,7 +17,7 @@ export const withoutTrailingSlashes = (text: unknown) => String(text ?? '').repl
 const trimmedBase = (text: unknown) => withoutTrailingSlashes(String(text ?? '').trim());
 
 const servesPagesOnly = (host: string) => {
-  const { frontendHostingSuffix, productDomain } = settings;
+  const { frontendHostingSuffix, productDomain } = hosts;
   return (
     (frontendHostingSuffix !== '' && host.endsWith(frontendHostingSuffix)) ||
     (productDomain !== '' && (host === productDomain || host.endsWith(`.${productDomain}`)))
@@ -31,7 +31,7 @@ export function resolveBase(page: Window = window): string {
   const { protocol, hostname, search, origin } = page.location;
   const host = hostname.toLowerCase();
   const ownOrigin = origin && origin !== 'null' ? withoutTrailingSlashes(origin) : '';
-  if (protocol === 'file:') return settings.defaultBackend;
+  if (protocol === 'file:') return hosts.defaultBackend;
 
   if (isLocalDevelopment(page)) {
     const parameters = new URLSearchParams(search);
@@ -41,10 +41,10 @@ export function resolveBase(page: Window = window): string {
   const preset = trimmedBase(page.__BRONTAVEL_API_BASE__);
   if (preset) return preset;
 
-  if (isLocalHost(host)) return isNativeShell(page) ? settings.defaultBackend : ownOrigin || settings.localBackend;
-  if (settings.backendHostingSuffix && host.endsWith(settings.backendHostingSuffix) && ownOrigin) return ownOrigin;
-  if (servesPagesOnly(host)) return settings.defaultBackend;
-  return ownOrigin || settings.defaultBackend;
+  if (isLocalHost(host)) return isNativeShell(page) ? hosts.defaultBackend : ownOrigin || hosts.localBackend;
+  if (hosts.backendHostingSuffix && host.endsWith(hosts.backendHostingSuffix) && ownOrigin) return ownOrigin;
+  if (servesPagesOnly(host)) return hosts.defaultBackend;
+  return ownOrigin || hosts.defaultBackend;
 }
 
 /** The simpler rule of the older configuration scripts; only the second of them knows the phone app. */
@@ -52,8 +52,8 @@ export function resolveOlderBase(knowsNativeShell: boolean, page: Window = windo
   const host = page.location.hostname.toLowerCase();
   const inShell = knowsNativeShell && isNativeShell(page);
   const byHost = () => {
-    if (inShell || servesPagesOnly(host)) return settings.defaultBackend;
-    return isLocalHost(host) ? settings.localBackend : '';
+    if (inShell || servesPagesOnly(host)) return hosts.defaultBackend;
+    return isLocalHost(host) ? hosts.localBackend : '';
   };
   const sources = [
     () => page.BRONTAVEL_API,

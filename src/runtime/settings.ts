@@ -3,6 +3,7 @@
  * The values are fixed when the screens are built: see `.env`.
  */
 
+/* @__NO_SIDE_EFFECTS__ */
 const words = (value: string | undefined) =>
   (value ?? '')
     .split(',')
@@ -19,7 +20,8 @@ const hostedSignIn = {
   measurementId: import.meta.env.PUBLIC_SIGN_IN_MEASUREMENT ?? '',
 };
 
-export const settings = {
+/** Apart from the rest, for the configuration script of every screen carries these and no others. */
+export const hosts = {
   /** Address of the backend for pages that do not come from it, without a slash at the end. */
   defaultBackend: import.meta.env.PUBLIC_DEFAULT_BACKEND ?? '',
   /** Hosts that serve pages and backend together. */
@@ -29,6 +31,9 @@ export const settings = {
   productDomain: import.meta.env.PUBLIC_PRODUCT_DOMAIN ?? '',
   /** The backend of a developer's machine, for the scripts that do not ask the page. */
   localBackend: import.meta.env.PUBLIC_LOCAL_BACKEND || 'http://127.0.0.1:5000',
+};
+
+export const settings = {
   /** Origins besides the backend's own that get credentials when somebody types them into a vibration screen. */
   trustedBackends: words(import.meta.env.PUBLIC_TRUSTED_BACKENDS),
 

@@ -2,7 +2,7 @@ import { backendBase } from '../../runtime/base.ts';
 import { companyIdOf, loadMe } from '../../runtime/me.ts';
 import { type ApiOptions, apiResponse } from '../../runtime/request.ts';
 import { sessionKeys } from '../../runtime/session.ts';
-import { settings } from '../../runtime/settings.ts';
+import { hosts } from '../../runtime/settings.ts';
 import { readStored } from '../../runtime/stored.ts';
 
 /** Seven groups of three probes. A row that is `fixed` asks nothing, and is marked so. */
@@ -27,7 +27,7 @@ const byStatus = ({ status }: Response, passed: string) => judged(status === 200
 const storedToken = () => readStored(sessionKeys.token);
 
 const ask = (path: string, options?: ApiOptions) =>
-  apiResponse((backendBase() || settings.localBackend) + path, { token: null, cache: 'no-store', ...options });
+  apiResponse((backendBase() || hosts.localBackend) + path, { token: null, cache: 'no-store', ...options });
 const askConfiguration = (audience: string) => ask(`/api/public/firebase-config?audience=${audience}`);
 
 async function backend() {

@@ -1,11 +1,11 @@
 import { withoutTrailingSlashes } from '../../runtime/base.ts';
 import { isLocalHost } from '../../runtime/page.ts';
-import { settings } from '../../runtime/settings.ts';
+import { hosts } from '../../runtime/settings.ts';
 import { asRecord, parseJson } from '../../runtime/text.ts';
 
 /** Empty text means the page's own origin. */
 export const apiBase = () =>
-  withoutTrailingSlashes(window.BRONTAVEL_API) || (isLocalHost(location.hostname) ? settings.localBackend : '');
+  withoutTrailingSlashes(window.BRONTAVEL_API) || (isLocalHost(location.hostname) ? hosts.localBackend : '');
 
 interface KitRequest {
   method?: string;
