@@ -1,5 +1,6 @@
 import { companyIdOf, signedInUser } from '../runtime/me.ts';
 import { apiData, ApiError, type JudgedOptions, reasonOf } from '../runtime/request.ts';
+import { NotRepeated } from '../ui/sending.ts';
 import { once } from '../ui/unanswered.ts';
 import type { FinanceReplies } from './records.ts';
 
@@ -16,6 +17,7 @@ export async function askMcr<Reply>(path: string, failure: string, options: Judg
   try {
     return await apiData<Reply>(`/api/mcr/${path}`, { succeedsBy: 'success', ...options });
   } catch (error) {
+    if (error instanceof NotRepeated) throw error;
     const isRefusal = error instanceof ApiError && !('raw' in error.data);
     throw new Error(`${isRefusal ? 'Error' : failure}: ${reasonOf(error)}`);
   }

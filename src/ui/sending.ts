@@ -2,13 +2,16 @@ import { reasonOf } from '../runtime/request.ts';
 import { whileBusy } from './busy.ts';
 import { tell } from './dialogs.ts';
 
+/** The user was asked whether to send something again, and said no. */
+export class NotRepeated extends Error {}
+
 /** Sends a change while its button is busy. A refusal is told in a dialog, after the words for what has failed. */
 export const changeFrom = (button: HTMLButtonElement, label: string, failure: string, change: () => Promise<unknown>) =>
   whileBusy(button, label, async () => {
     try {
       await change();
     } catch (error) {
-      await tell(`${failure}${reasonOf(error)}`);
+      if (!(error instanceof NotRepeated)) await tell(`${failure}${reasonOf(error)}`);
     }
   });
 

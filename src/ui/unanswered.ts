@@ -2,6 +2,7 @@ import { ApiError, type ApiOptions, NoAnswer, readJsonSafe, reasonOf, tellPlainl
 import { asRecord } from '../runtime/text.ts';
 import { askYesNo } from './dialogs.ts';
 import { unansweredEvent } from './record-list.ts';
+import { NotRepeated } from './sending.ts';
 
 /**
  * Few requests carry a key by which the backend could know one that comes twice. So whatever creates, pays or sends
@@ -12,9 +13,6 @@ import { unansweredEvent } from './record-list.ts';
 /** A gateway's error says as little about the backend's work as a lost connection does. */
 export const mayHaveArrived = (error: unknown) =>
   error instanceof ApiError ? error.status >= 502 : error instanceof NoAnswer && error.wasOnline;
-
-/** The user was asked, and did not send it again. */
-export class NotRepeated extends Error {}
 
 /** Nobody can say that it was not sent. */
 export const isInDoubt = (error: unknown) => mayHaveArrived(error) || error instanceof NotRepeated;

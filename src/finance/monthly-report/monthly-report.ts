@@ -8,6 +8,7 @@ import { todayLocalISODate } from '../../ui/dates.ts';
 import { askText, askYesNo, tell } from '../../ui/dialogs.ts';
 import { openFile } from '../../ui/files.ts';
 import { emptyList } from '../../ui/list-card.ts';
+import { NotRepeated } from '../../ui/sending.ts';
 import { once } from '../../ui/unanswered.ts';
 import type { McrSections } from '../records.ts';
 import { askMcr, ownCompany } from '../requests.ts';
@@ -17,7 +18,8 @@ import { showSettings } from './settings.ts';
 /** `name` says which report it is: month and job may have been chosen anew since. */
 let currentMCR: { id: number | string; name: string } | undefined;
 
-const tellingFailure = (work: () => Promise<unknown>) => () => work().catch((error) => tell(reasonOf(error)));
+const tellingFailure = (work: () => Promise<unknown>) => () =>
+  work().catch((error) => (error instanceof NotRepeated ? undefined : tell(reasonOf(error))));
 
 input('month').value = todayLocalISODate().slice(0, 7);
 wireActions(document.body, {

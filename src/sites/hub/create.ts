@@ -6,7 +6,7 @@ import { clearInvalid, markInvalid } from '../../ui/field-error.ts';
 import type { DraggablePin, Ring } from '../../ui/map/map.ts';
 import { _linkRadiusNumberAndRange } from '../../ui/map/radius.ts';
 import { reasonForNoMap } from '../../ui/map/unavailable.ts';
-import { NotRepeated } from '../../ui/unanswered.ts';
+import { NotRepeated } from '../../ui/sending.ts';
 import { addressForm } from '../address-form.ts';
 import { createSiteOnce, placeOf } from '../new-site.ts';
 import { jobNumberOf, type Position, readRadius, siteReferenceOf, type SiteRecord } from '../records.ts';

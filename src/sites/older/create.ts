@@ -3,7 +3,7 @@ import type { Action } from '../../ui/actions.ts';
 import { byId } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { reasonForNoMap } from '../../ui/map/unavailable.ts';
-import { NotRepeated } from '../../ui/unanswered.ts';
+import { NotRepeated } from '../../ui/sending.ts';
 import { createSiteOnce } from '../new-site.ts';
 import { joinAddress, type Position, readPosition, type SiteRecord } from '../records.ts';
 import { createSiteFolders, geocode } from '../requests.ts';
