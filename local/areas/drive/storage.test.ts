@@ -12,6 +12,9 @@ const backend = await openBackend({ quiet: true });
 const demo = { store: backend.store, company: demoCompany };
 const [manager, stranger] = [demoEmail('site_manager'), 'manager@calder.example'];
 
+const withoutDrive = demoEmail('qs');
+users(backend.store).change(userByEmail(backend.store, withoutDrive)!.id, { permissions: ['sites.view', 'qs.view'] });
+
 async function ask(email: string, request: string, body?: object) {
   const [method, path] = request.split(/ (.*)/);
   const headers = { Authorization: `Bearer ${issueToken(backend.store, userByEmail(backend.store, email)!)}` };
@@ -38,9 +41,9 @@ test.each([
   [manager, 'GET storage/list?relative_folder=..\\CALDER', 400],
   [manager, 'GET storage/list?relative_folder=..%00/up', 400],
   [manager, 'GET storage/list?relative_folder=C:/Windows', 400],
-  [demoEmail('qs'), 'GET storage/list', 403],
-  [demoEmail('qs'), `GET storage/download?path=${path}`, 403],
-  [demoEmail('qs'), 'POST storage/save-document', 403],
+  [withoutDrive, 'GET storage/list', 403],
+  [withoutDrive, `GET storage/download?path=${path}`, 403],
+  [withoutDrive, 'POST storage/save-document', 403],
   [demoEmail('operative'), `GET storage/download?path=${path}`, 403],
   [demoEmail('operative'), `GET highways/job-pack-file?path=${path}`, 404],
   [manager, 'GET vault/open/1-guessed', 404],
