@@ -1,4 +1,5 @@
 import type { SignedIn } from '../runtime/hosted.ts';
+import { takeOverPage } from '../runtime/owner.ts';
 import { reasonOf } from '../runtime/request.ts';
 import { clearStoredAuthTokens, sessionKeys } from '../runtime/session.ts';
 import { codeOf, signInRefusal } from '../runtime/sign-in-refusals.ts';
@@ -31,6 +32,7 @@ export function forgetEarlierUser() {
  */
 function takeOverBrowser(account: SignedIn) {
   if (readStored(sessionKeys.email).toLowerCase() !== account.email.toLowerCase()) forgetEarlierUser();
+  takeOverPage();
   return account;
 }
 

@@ -1,7 +1,7 @@
 import { hasSomebodyElseSignedIn, isCompanyKnown, noteCompany } from './owner.ts';
 import { normalizePermissions } from './permissions.ts';
 import { apiResponse } from './request.ts';
-import { clearStoredAuthTokens, getStoredToken } from './session.ts';
+import { clearStoredAuthTokens, getStoredToken, signedInEmail } from './session.ts';
 import { settings } from './settings.ts';
 import { asText, firstText, withoutNulls } from './text.ts';
 import { refreshToken, tokenInPlaceOf } from './token.ts';
@@ -78,7 +78,7 @@ export const signedInUser = async () => lastMe ?? loadMe();
 
 /** For a page without a guard, before it keeps or sends what belongs to a company. */
 export async function learnCompany() {
-  if (getStoredToken() && !isCompanyKnown()) await loadMe();
+  if (signedInEmail() && !isCompanyKnown()) await loadMe();
 }
 
 async function loadUser() {

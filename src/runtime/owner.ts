@@ -1,4 +1,4 @@
-import { sessionKeys } from './session.ts';
+import { sessionKeys, signedInEmail } from './session.ts';
 import { keysBeginningWith, readKey, removeKey, writeKey, writeTogether } from './storage.ts';
 import { asRecord, asText, parseJson, safeArray } from './text.ts';
 
@@ -7,20 +7,20 @@ import { asRecord, asText, parseJson, safeArray } from './text.ts';
  * nobody else is shown it or sends it, and nothing is deleted when the next person comes.
  */
 
-const signedIn = () => readKey(sessionKeys.email).toLowerCase();
-
 /** A page belongs to whoever was signed in when it opened, or else to the first who signs in. */
-let user = signedIn();
-export const pageUser = () => (user ||= signedIn());
+let user = signedInEmail();
+export const pageUser = () => (user ||= signedInEmail());
 
-export const hasSomebodyElseSignedIn = () => ![pageUser(), ''].includes(signedIn());
+export const hasSomebodyElseSignedIn = () => ![pageUser(), ''].includes(signedInEmail());
 
-/** For somebody who has signed in on this very page, which is theirs from now on. */
+/** For somebody who has signed in on this very page. */
+export const takeOverPage = () => void (user = signedInEmail());
+
 export function beginSession(email: string, token?: string) {
   // The name first: no other window may find the new token under the old one.
   writeKey(sessionKeys.email, email);
   if (token) writeKey(sessionKeys.token, token);
-  user = signedIn();
+  takeOverPage();
 }
 
 /** An owner is named by company, or by e-mail address while no company is known for it. */
@@ -76,7 +76,7 @@ export function placeOf(key: string) {
 
 /** The backend has said where the page's user belongs. Somebody without a company is an owner of their own. */
 export function noteCompany(company: unknown) {
-  if (!signedIn() || hasSomebodyElseSignedIn()) return;
+  if (!signedInEmail() || hasSomebodyElseSignedIn()) return;
   writeKey(companyKeyOf(pageUser()), asText(company).toLowerCase() || pageUser());
   handOver(companyShelf, (holder) => unmarkedForms().map((key) => [key, holder]));
   handOver(personalShelf);

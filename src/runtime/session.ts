@@ -28,6 +28,15 @@ export function getStoredToken(): string {
   return asBearer(token);
 }
 
+export function storedClaims(): { exp?: number; sub?: string; email?: string } {
+  try {
+    const [, claims = ''] = getStoredToken().split('.');
+    return JSON.parse(atob(claims.replaceAll('-', '+').replaceAll('_', '/'))) ?? {};
+  } catch {
+    return {};
+  }
+}
+
 /** Takes the sign-in off this browser. The display name stays for the next greeting on the sign-in page. */
 export function clearStoredAuthTokens() {
   for (const key of [sessionKeys.token, otherTokenKey, furtherTokenKey]) {
@@ -44,7 +53,8 @@ const hostedUserPrefix = 'firebase:authUser:';
 const hostedUserKeys = () => keysBeginningWith(hostedUserPrefix);
 
 const renewingUserKey = () => hostedUserKeys().find((key) => key.endsWith(':users'));
-const renewingUid = () => asText(asRecord(parseJson(readKey(renewingUserKey() ?? ''))).uid);
+const renewingUser = () => asRecord(parseJson(readKey(renewingUserKey() ?? '')));
+const renewingUid = () => asText(renewingUser().uid);
 
 export const forgetHostedSignIns = () => hostedUserKeys().forEach((key) => removeKey(key));
 
@@ -70,6 +80,12 @@ export function mayHaveHostedSignIn() {
   if (loggedOut && loggedOut === renewingUid()) removeKey(renewingUserKey()!);
   return renewingUserKey() !== undefined;
 }
+
+/** In whose name a request would go out. Not every way in stores the address: a token can also come by renewal. */
+export const signedInEmail = () =>
+  asText(
+    readKey(sessionKeys.email) || storedClaims().email || (mayHaveHostedSignIn() ? renewingUser().email : ''),
+  ).toLowerCase();
 
 /** Asked before signing in: without storage the next page would only ask for the password again. */
 export function canKeepSession(): boolean {

@@ -1,4 +1,11 @@
-import { asBearer, forgetHostedSignIns, getStoredToken, mayHaveHostedSignIn, sessionKeys } from './session.ts';
+import {
+  asBearer,
+  forgetHostedSignIns,
+  getStoredToken,
+  mayHaveHostedSignIn,
+  sessionKeys,
+  storedClaims,
+} from './session.ts';
 import { watchForSignOut } from './sign-out.ts';
 import { writeStored } from './stored.ts';
 
@@ -42,15 +49,6 @@ export async function tokenInPlaceOf(refused: string): Promise<string> {
   await running;
   const stored = getStoredToken();
   return stored && stored !== refused ? stored : refreshToken();
-}
-
-function storedClaims(): { exp?: number; sub?: string } {
-  try {
-    const [, claims = ''] = getStoredToken().split('.');
-    return JSON.parse(atob(claims.replaceAll('-', '+').replaceAll('_', '/'))) ?? {};
-  } catch {
-    return {};
-  }
 }
 
 /** By the token's own word. One that cannot be read is left for the backend to judge. */

@@ -101,3 +101,25 @@ test('an open page sends nothing under another name, and goes on when its user i
   await press(page, 'Submit Report');
   await expect(page.locator('#environmentReportMsg')).toContainText('Report submitted!');
 });
+
+test('somebody who has only registered, and never seen the sign-in page, is somebody else too', async ({
+  page,
+  context,
+  signInAs,
+  demo,
+}) => {
+  await signInAs('site_manager');
+  await page.goto(ladder);
+  await expect(page.getByRole('option', { name: 'Deansgate Basement' })).toBeAttached();
+  await keepDraft(page, 'For Northgate');
+  // The hosted service alone knows the newcomer, and gives a token to whichever page asks.
+  await signInAs(rita(demo), { hosted: true, token: 'none' });
+  await page.evaluate(() => localStorage.removeItem('userEmail'));
+  await press(page, 'Sync');
+  await expect(page.getByText('Somebody else has signed in on this device.').first()).toBeVisible();
+
+  const hers = await context.newPage();
+  await hers.goto(ladder);
+  await expect(hers.getByText('Waiting for another company: 1 form.')).toBeVisible();
+  expect(inspectors(calderOf(demo))).toEqual([]);
+});

@@ -1,24 +1,15 @@
 import { signInAddress } from '../../runtime/next.ts';
 import { ApiError } from '../../runtime/request.ts';
 import { furtherTokenKey, getStoredToken, sessionKeys } from '../../runtime/session.ts';
-import { refuseUnderAnotherName, somebodyElse } from '../../runtime/somebody-else.ts';
+import { refuseUnderAnotherName } from '../../runtime/somebody-else.ts';
 import { readStored, writeStored } from '../../runtime/stored.ts';
-import { refreshToken, signedInUid } from '../../runtime/token.ts';
+import { refreshToken } from '../../runtime/token.ts';
 import { signedOutEvent } from '../../runtime/wrapper.ts';
 
 declare global {
   interface Window {
     __BRONTAVEL_ENSURE_FIREBASE_ID_TOKEN__?: () => Promise<string>;
   }
-}
-
-let ownerUid = '';
-
-/** The wizard also opens on a bare token, with no address beside it by which the page would know its user. */
-function keepToOwner() {
-  refuseUnderAnotherName();
-  ownerUid ||= signedInUid();
-  if (signedInUid() !== ownerUid) throw new Error(somebodyElse);
 }
 
 /**
@@ -30,7 +21,7 @@ export async function ensureFirebaseIdTokenInteractive() {
   if (further && !getStoredToken()) writeStored(sessionKeys.token, further);
   const token = getStoredToken() || (await refreshToken());
   if (token) {
-    keepToOwner();
+    refuseUnderAnotherName();
     return token.replace(/^bearer /i, '');
   }
   if (dispatchEvent(new Event(signedOutEvent, { cancelable: true }))) location.assign(signInAddress());
