@@ -47,7 +47,9 @@ test('a link that drops in mid-session closes the session, and the next link sta
   await expect(page.locator('#connection')).toHaveText('Not connected');
   await expect(page.locator('#havsStateSub')).toHaveText('Waiting for watch');
   await expect.poll(minutesLogged(demo)).toEqual([2]);
-  expect(watch.events[1]).toMatchObject({ state: 'OFF', reason: 'disconnect', device_identifier: 'S5 Simulated' });
+  await expect
+    .poll(() => watch.events[1])
+    .toMatchObject({ state: 'OFF', reason: 'disconnect', device_identifier: 'S5 Simulated' });
 
   await watch.move('still');
   await watch.connect();
@@ -99,6 +101,7 @@ for (const [trouble, interference, badge] of [
     await watch.pick('Plate compactor');
     await watch.skip(30);
     await expect(page.locator('#uploadState')).toHaveText('OK');
+    await expect.poll(() => watch.events.length).toBeGreaterThan(2);
     expect(watch.events[2]).toEqual(watch.events[1]);
     expect(wearableSessions(demo).all()).toMatchObject([{ status: 'closed', vibration_ms2: 11.5 }]);
   });
@@ -148,7 +151,7 @@ test('a page closed while the tool runs keeps the session for its operative alon
   await signInAs('operative');
   await page.reload();
   await expect.poll(minutesLogged(demo)).toEqual([3]);
-  expect(watch.events).toHaveLength(2);
+  await expect.poll(() => watch.events).toHaveLength(2);
 });
 
 test('a session waits for its operative when somebody else has signed in meanwhile', async ({

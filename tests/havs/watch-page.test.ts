@@ -26,6 +26,7 @@ test('a minute with a breaker warns the wrist and shows on both dashboards', asy
     site_pk: 1,
     device_identifier: 'S5 Simulated',
   };
+  await expect.poll(() => watch.events).toHaveLength(2);
   expect(watch.events).toMatchObject([
     { ...common, state: 'ON', needs_tool_confirm: false },
     { ...common, state: 'OFF', start_ts: watch.events[0]!.start_ts },
