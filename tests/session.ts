@@ -30,11 +30,13 @@ export async function keepSession(
     displayName: user.contact_name,
     needsOnboarding: user.needs_onboarding ? '1' : '0',
   };
-  const page = await context.newPage();
+  // A page costs a process of the browser: the test's own serves while it has shown nothing yet.
+  const unused = context.pages().find((open) => open.url() === 'about:blank');
+  const page = unused ?? (await context.newPage());
   await page.goto(`${address}/images/logo.svg`);
   await page.evaluate(
     (values) => Object.entries(values).forEach(([key, value]) => localStorage.setItem(key, value)),
     keys,
   );
-  await page.close();
+  if (!unused) await page.close();
 }
