@@ -67,7 +67,7 @@ test('the older shell’s site bar reaches the module, by job code or by number'
   await page.getByRole('button', { name: 'Apply' }).click();
   await expect(page.getByRole('dialog')).toContainText('Enter a Site ID.');
   await answerDialog(page, true);
-  await page.getByLabel('Site ID').fill(' 1 ');
+  await page.getByRole('textbox', { name: 'Site ID' }).fill(' 1 ');
   await page.getByRole('button', { name: 'Apply' }).click();
   await expect(framed(page).getByLabel('Title of TW-001')).toHaveValue('Basement propping');
   await page.getByRole('button', { name: 'Clear' }).click();
