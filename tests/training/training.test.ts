@@ -196,6 +196,8 @@ test('the commercial matrix counts what is filtered, prints every row and tells 
   await expect(page.getByText('No matching operatives.')).toBeVisible();
   await page.goto(`/shared/training-matrix-commercial?company_id=${otherCompany}`);
   await expect(page.getByRole('alert')).toHaveText('This belongs to another company');
+  await page.getByLabel('Search by name').fill('Ann');
+  await expect(page.getByRole('button', { name: '— Expired / missing' })).toBeVisible();
 });
 
 test('the small capture pages read a card from the camera or a file', async ({ page }) => {
