@@ -183,11 +183,26 @@ test.describe('attendance', () => {
     await expect(page.getByTitle('Central Plaza Site: 4.00h')).toContainText('8.50h');
   });
 
+  test('a day on site counts whole on a device that reports its position only when it moves', async ({
+    page,
+    context,
+  }) => {
+    await page.clock.install({ time: '2027-06-14T07:00:00+01:00' });
+    await page.goto('/operative/operative-attendance');
+    await isTold(page, 'Clocked in');
+    await page.clock.runFor('08:00:00');
+    await context.setGeolocation(outside);
+    await isTold(page, 'Clocked out');
+    await expect(page.getByRole('row', { name: /2027-06-14/ })).toContainText('8.00h');
+  });
+
   test('whoever clocks out on site stays out until they have left and come back', async ({ page, context }) => {
+    await page.clock.setFixedTime('2027-06-14T23:50:00+01:00');
     await page.goto('/operative/operative-attendance');
     await isTold(page, 'Clocked in');
     await press(page, 'Clock Out');
     await isTold(page, 'Clocked out');
+    await page.clock.setFixedTime('2027-06-15T00:05:00+01:00');
     await page.reload();
     await expect(page.getByText('Within Central Plaza Site')).toBeVisible();
     await expect(page.locator('#statusBadge')).toHaveText('Clocked Out');
