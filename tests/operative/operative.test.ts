@@ -14,18 +14,30 @@ async function saveProfile(page: Page) {
   await expect(page.getByText('Profile saved successfully!')).toBeVisible();
 }
 
-test('changing a boot size wipes no medical data, and the device never holds any', async ({ page, demo }) => {
+test('changing a boot size wipes no medical data, which no device holds, and brings back no former next of kin', async ({
+  page,
+  demo,
+}) => {
   await page.goto('/operative/operative-profile');
   await page.getByLabel('Change your photo').setInputFiles(cardPicture());
   await page.getByLabel('Medical Conditions').fill('Penicillin allergy');
   await page.getByLabel('Respiratory issues').check();
+  await page.getByLabel('Next of Kin Name').fill('May Lee');
   await saveProfile(page);
+  const onAnotherPhone = (nokName: string) =>
+    operativeProfiles(demo).change(operativeProfiles(demo).all()[0]!.id, { nokName });
+  onAnotherPhone('Ben Lee');
+  await page.getByLabel('Boot Size').selectOption('10');
+  await saveProfile(page);
+  expect(operativeProfiles(demo).all()).toMatchObject([{ bootSize: '10', nokName: 'Ben Lee' }]);
   await page.reload();
+  onAnotherPhone('Kit Lee');
   await page.getByLabel('Boot Size').selectOption('11');
   await saveProfile(page);
   expect(operativeProfiles(demo).all()).toMatchObject([
     {
       bootSize: '11',
+      nokName: 'Kit Lee',
       medConditions: 'Penicillin allergy',
       respiratory: true,
       profileImage: expect.stringMatching(/^data:image/),
