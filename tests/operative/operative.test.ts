@@ -90,8 +90,11 @@ test('a safety report without a signal is not called submitted, and stays in the
   context,
   demo,
 }) => {
+  await page.clock.setFixedTime('2027-06-14T16:40:00+01:00');
   await page.goto('/operative/operative-safety');
+  await page.clock.setFixedTime('2027-06-15T07:40:00+01:00');
   await page.getByLabel('Incident Type').selectOption('Near Miss');
+  await page.clock.setFixedTime('2027-06-15T07:50:00+01:00');
   await page.getByLabel('Description').fill('A brick fell.');
   await press(page, 'Submit Safety Report');
   await expect(page.getByLabel('Location')).toBeFocused();
@@ -105,7 +108,7 @@ test('a safety report without a signal is not called submitted, and stays in the
   await expect(page.getByText('submitted successfully')).toBeInViewport();
   await expect(page.getByLabel('Description')).toHaveValue('');
   expect(safetyReports(demo).all()).toMatchObject([
-    { type: 'Near Miss', location: 'Gate 2', description: 'A brick fell.' },
+    { type: 'Near Miss', date: '2027-06-15T07:40', location: 'Gate 2', description: 'A brick fell.' },
   ]);
 });
 
