@@ -1,9 +1,9 @@
-import { hasSomebodyElseSignedIn } from '../../runtime/owner.ts';
+import { noteUser } from '../../runtime/owner.ts';
 import { apiFetch } from '../../runtime/request.ts';
 import { normalizeRole } from '../../runtime/roles.ts';
 import { getStoredToken, sessionKeys } from '../../runtime/session.ts';
 import { logout } from '../../runtime/sign-out.ts';
-import { readStored, writeStored } from '../../runtime/stored.ts';
+import { readStored } from '../../runtime/stored.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input } from '../../ui/by-id.ts';
 
@@ -63,10 +63,7 @@ async function finishSetup() {
   } catch {
     return showAlert('error', 'Network error. Please try again.');
   }
-  if (!hasSomebodyElseSignedIn()) {
-    writeStored(sessionKeys.needsOnboarding, '0');
-    writeStored(sessionKeys.name, name);
-  }
+  noteUser({ needsOnboarding: '0', name });
   showAlert('success', 'Setup complete. Redirecting to your dashboard…');
   setTimeout(() => location.replace(home), timeToRead);
 }
