@@ -19,15 +19,19 @@ const fieldOf = {
 const members = Object.keys(fieldOf) as (keyof typeof fieldOf)[];
 const needsPhoto = 'Add a photo for your card.';
 let photo = '';
+/** It came from the registration that is stored, and shows whoever that names. */
+let photoIsStored = false;
 
 export function displayPhoto(picture: string) {
   photo = picture;
+  photoIsStored = false;
   clearInvalid(input('uploadPhoto'));
   render(photo ? html`<img src=${photo} alt="Your photo" />` : 'Upload Photo', byId('photoPreview'));
 }
 
 export async function handlePhotoUpload(file: File) {
-  displayPhoto((await portraitOf(file)) ?? photo);
+  const portrait = await portraitOf(file);
+  if (portrait) displayPhoto(portrait);
 }
 
 export async function openCamera() {
@@ -73,6 +77,7 @@ export async function fillRegistration() {
   for (const member of members) input(fieldOf[member]).value = stored[member] ?? '';
   byId('collapse').hidden = false;
   displayPhoto(await readPicture(stored.photo));
+  photoIsStored = true;
 }
 
 function firstFault() {
@@ -93,21 +98,22 @@ export async function register() {
   if (fault) return void markInvalid(input(fault[0]), fault[2]);
   const before = candidate.read();
   const details = Object.fromEntries(members.map((member) => [member, typed(fieldOf[member])]));
-  const losesCard = before.pass && before.name && (before.name !== details.name || before.dob !== details.dob);
-  const question = 'With another name or date of birth, the card is given up and the test has to be taken again.';
-  if (losesCard) {
+  const isAnother = before.name && (before.name !== details.name || before.dob !== details.dob);
+  if (isAnother && before.pass) {
+    const question = 'With another name or date of birth, the card is given up and the test has to be taken again.';
     const answer = { about: `${before.name}’s card`, verb: 'Give up the card', isDestructive: true };
     if (!(await askYesNo(question, answer))) return false;
     before.pass = undefined;
     candidate.write(before);
-    if (photo === (await readPicture(before.photo))) {
-      displayPhoto('');
-      return void markInvalid(input('uploadPhoto'), needsPhoto);
-    }
+  }
+  if (isAnother && photoIsStored) {
+    displayPhoto('');
+    return void markInvalid(input('uploadPhoto'), needsPhoto);
   }
   const isStored = await storeWithPortrait(photo, before.photo, (reference) =>
     candidate.write({ ...details, photo: reference, pass: before.pass }),
   );
+  photoIsStored ||= isStored;
   if (isStored) byId('collapse').hidden = false;
   else await tell('This device is full, and could not keep your registration.');
   return isStored;
