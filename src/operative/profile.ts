@@ -6,6 +6,7 @@ import { whileBusy } from '../ui/busy.ts';
 import { byId, input } from '../ui/by-id.ts';
 import { messageBoxes } from '../ui/message-boxes.ts';
 import { readPicture } from '../ui/picture-store.ts';
+import { isInDoubt } from '../ui/unanswered.ts';
 import { ownRecord } from './own-record.ts';
 import { portraitOf, storeWithPortrait } from './portrait.ts';
 import { type KeptProfile, PLAIN_MEMBERS, SENSITIVE_MEMBERS } from './records.ts';
@@ -41,15 +42,20 @@ function answerTo(member: string) {
 const answersTo = (members: Iterable<string>) =>
   Object.fromEntries([...members].map((member) => [member, answerTo(member)]));
 
-/** Beside what is owed, this is what the browser has put back into its field, and on a new phone the offered sizes. */
-function findUnsent() {
-  const { unsent, ...kept }: Record<string, unknown> = localCopy.read();
-  const isNew = (member: string) => answerTo(member) && answerTo(member) !== kept[member];
-  const isOwed = (member: string) => safeArray(unsent).includes(member);
-  return new Set([...fields.filter(isNew), ...[...fields, 'profileImage'].filter(isOwed)]);
+const offered = answersTo(PLAIN_MEMBERS);
+/** What the company has, as far as this device knows. */
+let held: Record<string, unknown> = localCopy.read();
+const unsent = new Set(safeArray<string>(held.unsent));
+
+/** A new phone offers sizes, and somebody may have typed before this script had arrived. */
+function noteWhatIsNew() {
+  for (const member of fields) if (answerTo(member) && answerTo(member) !== held[member]) unsent.add(member);
 }
 
-const unsent = findUnsent();
+/** By now a browser that goes back has put into the fields what was left in them, maybe by the phone's former user. */
+function forgetFormerEntries() {
+  for (const member of PLAIN_MEMBERS) if (!unsent.has(member)) input(member).value = String(offered[member]);
+}
 
 async function showChosenPhoto() {
   const file = input('photoUpload').files?.[0];
@@ -69,6 +75,7 @@ const keep = (profileImage = '') =>
 async function saveUserProfile() {
   messages.hide();
   await photoIsReady;
+  noteWhatIsNew();
   // The device may have lost it.
   if (!answerTo('profileImage')) unsent.delete('profileImage');
   const sent = answersTo(unsent);
@@ -76,8 +83,10 @@ async function saveUserProfile() {
   try {
     await sendProfile(sent);
   } catch (error) {
-    return messages.show('failed', `Your profile has not been saved with your company. ${reasonOf(error)}`);
+    const verdict = isInDoubt(error) ? '' : 'Your profile has not been saved with your company. ';
+    return messages.show('failed', verdict + reasonOf(error));
   }
+  held = { ...held, ...sent };
   for (const member of unsent) if (answerTo(member) === sent[member]) unsent.delete(member);
   if (!isKept) {
     const loss = 'Saved with your company, but this device is full: it will not show these details next time.';
@@ -88,6 +97,7 @@ async function saveUserProfile() {
 }
 
 for (const member of fields) input(member).addEventListener('input', () => unsent.add(member));
+addEventListener('pageshow', forgetFormerEntries, { once: true });
 input('photoUpload').addEventListener('change', () => (photoIsReady = photoIsReady.then(showChosenPhoto)));
 byId('save').addEventListener('click', () => whileBusy(byId('save'), 'Saving…', saveUserProfile));
 

@@ -70,6 +70,6 @@ form.addEventListener('input', () => {
   offerPresentTime();
   hasEntries = true;
 });
-// What the browser has put back after it had let the page go keeps its time.
-if (isBegun()) offerPresentTime();
-else beginAnew();
+offerPresentTime();
+// Only now has the browser put back what stood here when it let the page go. A report that was begun keeps its time.
+addEventListener('pageshow', () => hasEntries || isBegun() || beginAnew());

@@ -72,17 +72,18 @@ test('a new phone wipes nothing, and a field emptied without a signal is emptied
 });
 
 test('on a shared phone each operative finds their own profile', async ({ page, signInAs, demo }) => {
-  const nextOfKin = page.getByLabel('Next of Kin Name');
+  const mobile = page.getByLabel('Mobile Number');
   await page.goto('/operative/operative-profile');
-  await nextOfKin.fill('May Lee');
+  await mobile.fill('07700 900123');
   await saveProfile(page);
+  await page.goto('/field/index');
   await signInAs(userByEmail(demo.store, 'chidi.eze@demo.example')!);
-  await page.reload();
-  await expect(nextOfKin).toHaveValue('');
+  await page.goBack();
+  await expect(mobile).toHaveValue('');
   await saveProfile(page);
   await signInAs('operative');
   await page.reload();
-  await expect(nextOfKin).toHaveValue('May Lee');
+  await expect(mobile).toHaveValue('07700 900123');
 });
 
 test('a safety report without a signal is not called submitted, and stays in the form', async ({
@@ -92,6 +93,10 @@ test('a safety report without a signal is not called submitted, and stays in the
 }) => {
   await page.clock.setFixedTime('2027-06-14T16:40:00+01:00');
   await page.goto('/operative/operative-safety');
+  await page.goto('/field/index');
+  await page.clock.setFixedTime('2027-06-14T17:00:00+01:00');
+  await page.goBack();
+  await expect(page.getByLabel('Date & Time')).toHaveValue('2027-06-14T17:00');
   await page.clock.setFixedTime('2027-06-15T07:40:00+01:00');
   await page.getByLabel('Incident Type').selectOption('Near Miss');
   await page.clock.setFixedTime('2027-06-15T07:50:00+01:00');
