@@ -39,7 +39,8 @@ let holdsTemplate = false;
 const scopeName = () => JSON.stringify(scope());
 const startLoading = newestWins();
 
-const latestTemplate = async () => safeArray<Partial<InductionTemplate>>((await listTemplates(scope())).templates)[0];
+const latestTemplate = async (patience?: number) =>
+  safeArray<Partial<InductionTemplate>>((await listTemplates(scope(), patience)).templates)[0];
 
 /** What was entered stays, unless it still stands as it was given up. */
 function fillEditor(template: Partial<InductionTemplate>, givenUp?: Fields) {
@@ -76,7 +77,8 @@ async function readBeforeSaving(wanted: string, site_id = '') {
   // What came from another site's template is a copy made on purpose.
   if (holdsTemplate && !isKnown) return templateFields.forEach((id) => entered.add(id));
   try {
-    const latest = await latestTemplate();
+    // A weak signal must not hold up for long the save of what was read before.
+    const latest = await latestTemplate(isKnown ? 10_000 : undefined);
     readScope = wanted;
     // A site without a template of its own may be given the company's, which is no colleague's change to this one.
     if (latest && (!isKnown || asText(latest.site_id) === site_id)) fillEditor(latest);

@@ -37,10 +37,14 @@ export const completeInduction = (body: InductionCompletion) =>
 export const createInductionLink = (body: Scope & { site_name: string | null }) =>
   ask<{ induction_url?: string }>('qr', 'Failed to create QR', { method: 'POST', body });
 
-export const listTemplates = (scope: Scope) =>
-  ask<{ templates?: Partial<InductionTemplate>[] }>('templates', 'Failed to load templates', { query: { ...scope } });
+export const listTemplates = (scope: Scope, patience?: number) =>
+  ask<{ templates?: Partial<InductionTemplate>[] }>('templates', 'Failed to load templates', {
+    query: { ...scope },
+    patience,
+  });
 
-export const saveTemplate = (body: InductionTemplate) => ask('templates', 'Failed to save', { method: 'POST', body });
+export const saveTemplate = (body: InductionTemplate) =>
+  ask('templates', 'Failed to save', { method: 'POST', body, isDecision: true });
 
 export const listCompletions = (scope: Scope) =>
   ask<{ items?: CompletionRow[] }>('completions', 'Failed to load completions', { query: { ...scope } });
