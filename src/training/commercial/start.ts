@@ -10,6 +10,7 @@ import { initials } from '../../ui/formats.ts';
 import { failedLoad, loadingList } from '../../ui/list-card.ts';
 import { recordList } from '../../ui/record-list.ts';
 import { type Column, headline, recordTable } from '../../ui/table.ts';
+import { whenDayChanges } from '../../ui/today.ts';
 import type { TrainingRecord } from '../records.ts';
 import { listRecords } from '../requests.ts';
 import { cellOf, CERTS, companiesIn, compute, type Filters, matching, type Operative, sitesIn } from './compliance.ts';
@@ -132,4 +133,6 @@ for (const counter of document.querySelectorAll<HTMLElement>('[data-status]')) {
 byId('filters').addEventListener('input', draw);
 wireActions(document.body, { refresh: { run: refresh, busy: 'Loading…' }, print: { run: () => print() } });
 showContext();
+// Cards run out overnight too.
+whenDayChanges(refresh);
 void refresh();
