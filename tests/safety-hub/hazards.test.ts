@@ -21,10 +21,10 @@ const press = (page: Page, name: string) => drawer(page).getByRole('button', { n
 const toasts = (page: Page) => page.locator('.bv-toasts');
 const rows = (page: Page) => page.locator('#records tbody tr');
 
-async function addPhoto(page: Page) {
+async function addPhoto(page: Page, file = photo) {
   const chooser = page.waitForEvent('filechooser');
   await press(page, 'Add photo');
-  await (await chooser).setFiles(photo);
+  await (await chooser).setFiles(file);
 }
 
 function hazardWithAction(demo: Reach, fields: Partial<SavedHazard> = {}) {
@@ -86,6 +86,8 @@ test('a hazard is logged with a photo, and closes only after its action has, wit
   await page.locator('#acEvidenceNote').fill('Rail fitted');
   await press(page, 'Close action');
   await expect(toasts(page)).toContainText('Upload at least 1 evidence photo first.');
+  await addPhoto(page, { ...photo, buffer: Buffer.alloc(0) });
+  await expect(toasts(page)).toContainText('This file is empty.');
   await addPhoto(page);
   await expect(drawer(page).getByText('edge.png')).toBeVisible();
   const unsaved = drawer(page).getByText('Not saved', { exact: true });
@@ -226,6 +228,14 @@ test('a save keeps an assignee whom the list lacks, and a failed one keeps what 
   await expect(page.locator('#hzAssigned')).toHaveValue(uid);
   await expect(page.locator('#hzControls')).toHaveValue('Barrier and sign');
   expect(hazards(demo).get(hazard.id)).toMatchObject({ assigned_to_user_id: uid, controls: 'Barrier' });
+
+  const lastSave = backend.hold(`PATCH /api/hazards/${hazardKey(hazard)}`);
+  await press(page, 'Save');
+  await lastSave.arrived;
+  await press(page, 'Close');
+  lastSave.release();
+  await expect(page.locator('#hzControls')).toBeHidden();
+  expect(hazards(demo).get(hazard.id)).toMatchObject({ controls: 'Barrier and sign' });
 });
 
 test('late replies show neither an earlier filter’s rows nor an earlier record', async ({

@@ -71,8 +71,10 @@ addEventListener(drawerClosingEvent, (event) => {
 });
 
 async function offerToDiscard() {
+  // A save that is on its way cannot be called back, and may leave nothing to ask about.
+  await lastChange;
   const choice = { verb: 'Discard', decline: 'Go on', isDestructive: true };
-  const isGivenUp = await askYesNo('Your entries are not saved yet. Discard them?', choice);
+  const isGivenUp = !hasEntries() || (await askYesNo('Your entries are not saved yet. Discard them?', choice));
   isAsking = false;
   if (!isGivenUp) return;
   editing = undefined;

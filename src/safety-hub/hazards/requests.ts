@@ -63,7 +63,9 @@ export const patchAction = (id: string, fields: Assignment) => send('PATCH', act
 export const closeAction = (id: string, evidence_note: string) =>
   send('POST', `${actionPath(id)}/close`, { evidence_note }, { isDecision: true });
 
-export function attachPhoto(recordPath: string, file: File, note: string) {
+export async function attachPhoto(recordPath: string, file: File, note: string) {
+  // It would count as the evidence that closes an action.
+  if (file.size === 0) throw new Error('This file is empty.');
   const body = formWith({ file, note: note || undefined });
   return apiData(`${recordPath}/attachments`, { method: 'POST', body, succeedsBy: 'no denial', through: once() });
 }
