@@ -191,6 +191,8 @@ function reopenUnlessGivenUp() {
 }
 
 async function offerToDiscard() {
+  // What is being saved cannot be called back.
+  if (form.inert) return;
   if (await askYesNo('Discard this audit?', { verb: 'Discard', decline: 'Keep editing', isDestructive: true }))
     closeForm();
 }
