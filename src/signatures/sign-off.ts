@@ -3,7 +3,7 @@ import { sameSitePath } from '../runtime/next.ts';
 import { type ApiOptions, apiFetch, refusalText } from '../runtime/request.ts';
 import { sessionKeys } from '../runtime/session.ts';
 import { readStored } from '../runtime/stored.ts';
-import { asRecord, asText, safeArray } from '../runtime/text.ts';
+import { asRecord, asText, firstText, safeArray } from '../runtime/text.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { byId, write } from '../ui/by-id.ts';
 import { messageBoxes } from '../ui/message-boxes.ts';
@@ -41,13 +41,25 @@ function fillFromLink() {
   back.textContent = 'Back';
 }
 
-/** What the link names and what somebody has typed stays. */
+/** What the link names and what somebody has typed stays. Managers also open this page for others to sign. */
 async function fillFromUser() {
   const { ok, data } = await request('/api/users/me');
   if (!ok) return;
   const { operative_id, id, contact_name, email } = (data as MeRecord).user ?? {};
-  fillIfEmpty('operative_id', asText(operative_id) || id);
-  fillIfEmpty('operative_name', asText(contact_name) || email);
+  const ownNumber = firstText(operative_id, id);
+  fillIfEmpty('operative_id', ownNumber);
+  if (fields.operative_id.value.trim() !== ownNumber) return;
+  fillIfEmpty('operative_name', firstText(contact_name, email));
+  keepNameWithNumber();
+}
+
+/** Whose number stands in the form, as far as the page knows. */
+let knownName = '';
+const keepNameWithNumber = () => void (knownName = fields.operative_name.value);
+
+/** Nobody signs under the name of whoever had the form before. */
+function forgetNameOfOther() {
+  if (fields.operative_name.value === knownName) fields.operative_name.value = '';
 }
 
 let waiting: SignatureInboxItem[] = [];
@@ -83,7 +95,7 @@ function request(path: string, options?: ApiOptions) {
   const isUnderUsualName = readStored(sessionKeys.token) || readStored(sessionKeys.token, 'sessionStorage');
   const olderToken = readStored(olderTokenKey) || readStored(olderTokenKey, 'sessionStorage');
   const token = isUnderUsualName || !olderToken ? undefined : olderToken;
-  return apiFetch(path, { ...options, token });
+  return apiFetch(path, { ...options, token, credentials: 'include' });
 }
 
 async function submit() {
@@ -96,6 +108,8 @@ async function submit() {
   if (refusal) return showFault(`Could not submit signature: ${refusal}`);
 
   clearMarks();
+  pad.clear();
+  keepNameWithNumber();
   messages.show('success', 'Signature submitted successfully.', successTime);
   byId('successMessage').scrollIntoView({ block: 'nearest' });
   // The browser's way back must not lead to a form that has done its work.
@@ -133,6 +147,7 @@ function clearMarks() {
 fillFromLink();
 nameDocument();
 byId('signForm').addEventListener('input', nameDocument);
+fields.operative_id.addEventListener('input', forgetNameOfOther);
 learnTitles().catch(() => {
   // The document can be signed by its number.
 });

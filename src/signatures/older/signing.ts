@@ -33,7 +33,8 @@ export function startSigning() {
         succeedsBy,
         through: once(),
       });
-      if (page.isCapture) pad.clear();
+      // The next person must not sign with this one's drawing.
+      pad.clear();
       if (page.success) show('success', page.success, page.isCapture ? undefined : successTime);
       else void tell(reply?.message || 'Signature saved.');
     } catch (error) {
