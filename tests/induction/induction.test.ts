@@ -267,11 +267,9 @@ test('a save keeps what a colleague has changed, and a copy for another site is 
 }) => {
   await signInAs('site_manager');
   const [first, second] = sitesOf(demo).all();
+  const usual = { title: 'Gate', video_url: null, content_html: null, checklist: ['I wear a mask.'], active: true };
   const add = (site_id: string, template: object) =>
-    inductionTemplates(demo).add({
-      ...{ company_id: demo.company, site_id, title: 'Gate', video_url: null, content_html: null, active: true },
-      ...{ checklist: ['I wear a mask.'], ...template },
-    });
+    inductionTemplates(demo).add({ company_id: demo.company, site_id, ...usual, ...template });
   const newest = (site_id: string) => inductionTemplates(demo).all({ site_id }).at(-1);
   add(first!.site_id, {});
   add(second!.site_id, { video_url: 'https://videos.example/old.mp4', content_html: 'Muster at gate 9' });
