@@ -13,13 +13,13 @@ import { checkSignature, type FieldName } from './signature.ts';
 
 /** The page on which an operative signs a document that a site has given out. */
 
-const fields: Record<FieldName, HTMLInputElement | HTMLSelectElement> = {
-  doc_type: byId('docType'),
-  doc_id: byId('docId'),
-  version: byId('version'),
-  operative_id: byId('operativeId'),
-  operative_name: byId('operativeName'),
-};
+const fields = {
+  doc_type: byId<HTMLSelectElement>('docType'),
+  doc_id: byId<HTMLInputElement>('docId'),
+  version: byId<HTMLInputElement>('version'),
+  operative_id: byId<HTMLInputElement>('operativeId'),
+  operative_name: byId<HTMLInputElement>('operativeName'),
+} satisfies Record<FieldName, HTMLElement>;
 const canvas = byId<HTMLCanvasElement>('signatureCanvas');
 const pad = setupSignatureCanvas(canvas);
 const messages = messageBoxes({ success: byId('successMessage'), error: byId('errorMessage') });
@@ -103,6 +103,8 @@ async function submit() {
   const checked = checkSignature(entered as Record<FieldName, string>, !pad.isEmpty());
   if ('fault' in checked) return showFault(checked.fault, checked.at);
 
+  // Without an answer it may not have arrived, and the next person is handed the phone.
+  pad.keepFor(fields.operative_name);
   const signature = { ...checked.document, signature: pad.toDataURL() };
   const refusal = await send(signature);
   if (refusal) return showFault(`Could not submit signature: ${refusal}`);
