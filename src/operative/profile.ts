@@ -4,6 +4,7 @@ import { readStored } from '../runtime/stored.ts';
 import { safeArray } from '../runtime/text.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { byId, input } from '../ui/by-id.ts';
+import { dropFormerEntries } from '../ui/former-entries.ts';
 import { messageBoxes } from '../ui/message-boxes.ts';
 import { readPicture } from '../ui/picture-store.ts';
 import { isInDoubt } from '../ui/unanswered.ts';
@@ -42,7 +43,8 @@ function answerTo(member: string) {
 const answersTo = (members: Iterable<string>) =>
   Object.fromEntries([...members].map((member) => [member, answerTo(member)]));
 
-const offered = answersTo(PLAIN_MEMBERS);
+dropFormerEntries(PLAIN_MEMBERS.map((member) => input(member)));
+
 /** What the company has, as far as this device knows. */
 let held: Record<string, unknown> = localCopy.read();
 const unsent = new Set(safeArray<string>(held.unsent));
@@ -50,11 +52,6 @@ const unsent = new Set(safeArray<string>(held.unsent));
 /** A new phone offers sizes, and somebody may have typed before this script had arrived. */
 function noteWhatIsNew() {
   for (const member of fields) if (answerTo(member) && answerTo(member) !== held[member]) unsent.add(member);
-}
-
-/** By now a browser that goes back has put into the fields what was left in them, maybe by the phone's former user. */
-function forgetFormerEntries() {
-  for (const member of PLAIN_MEMBERS) if (!unsent.has(member)) input(member).value = String(offered[member]);
 }
 
 async function showChosenPhoto() {
@@ -97,7 +94,6 @@ async function saveUserProfile() {
 }
 
 for (const member of fields) input(member).addEventListener('input', () => unsent.add(member));
-addEventListener('pageshow', forgetFormerEntries, { once: true });
 input('photoUpload').addEventListener('change', () => (photoIsReady = photoIsReady.then(showChosenPhoto)));
 byId('save').addEventListener('click', () => whileBusy(byId('save'), 'Saving…', saveUserProfile));
 

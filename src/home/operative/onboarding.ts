@@ -6,6 +6,7 @@ import { logout } from '../../runtime/sign-out.ts';
 import { readStored } from '../../runtime/stored.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input } from '../../ui/by-id.ts';
+import { dropFormerEntries } from '../../ui/former-entries.ts';
 
 /** The first-time setup of an operative's account. Until it is done, every guarded screen leads here. */
 
@@ -80,3 +81,4 @@ byId('onboardingForm').addEventListener('submit', (event) => {
 });
 byId('logoutBtn').addEventListener('click', logout);
 hydrateBanner();
+dropFormerEntries([contactName, mobile]);
