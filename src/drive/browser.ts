@@ -52,7 +52,10 @@ export function folderBrowser(page: DrivePage) {
     const [scope, folder, isNewest] = [page.chosenScope(), currentFolder(), startListing()];
     showPlace(scope, folder);
     try {
-      const listing = await listFolder({ ...page.placeOf(scope), relative_folder: folder });
+      const listing = await listFolder(
+        { ...page.placeOf(scope), relative_folder: folder },
+        { otherwise: 'Browse failed' },
+      );
       if (isNewest()) showListing(listing, scope, isNewest);
     } catch (error) {
       if (isNewest()) showFailure(error);

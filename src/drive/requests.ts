@@ -3,6 +3,7 @@ import {
   ApiError,
   type ApiOptions,
   type JudgedOptions,
+  refusalText,
   type RefusalWords,
   withQuery,
 } from '../runtime/request.ts';
@@ -53,11 +54,9 @@ export const isStorageOnline = () =>
   );
 
 /** A refusal throws: it is never an empty folder. */
-export async function listFolder(place: DrivePlace): Promise<DriveListing> {
-  const options = { query: placeFields(place), succeedsBy: 'no denial', otherwise: 'Browse failed' } as const;
-  const reply = asRecord(await ask('list', options));
-  if (!reply.ok && !reply.folders && !reply.files)
-    throw new ApiError(String(reply.error ?? 'Browse failed'), 200, reply);
+export async function listFolder(place: DrivePlace, words: RefusalWords = {}): Promise<DriveListing> {
+  const reply = asRecord(await ask('list', { query: placeFields(place), succeedsBy: 'no denial', ...words }));
+  if (!reply.ok && !reply.folders && !reply.files) throw new ApiError(refusalText(reply, 200, words), 200, reply);
   return { root: reply.root as string | undefined, folders: safeArray(reply.folders), files: safeArray(reply.files) };
 }
 
