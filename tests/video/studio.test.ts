@@ -60,7 +60,11 @@ test('cancelled during an upload and started again, one video is ordered', async
   await expect(page.getByRole('button', { name: 'Cancel' })).toBeEnabled();
 });
 
-test('the script outlives a refused refresh, and a sign-in that has ended', async ({ page, backend, signInAs }) => {
+test('the script outlives a refused refresh, a sign-in that has ended, and a page left by mistake', async ({
+  page,
+  backend,
+  signInAs,
+}) => {
   const jobs = 'GET /api/heygen/jobs';
   backend.interfere(jobs, { status: 401, body: { error: 'Unauthorized' } });
   const refused = page.waitForResponse(/heygen\/jobs/);
@@ -78,7 +82,15 @@ test('the script outlives a refused refresh, and a sign-in that has ended', asyn
   await press(page, 'Refresh');
   await page.waitForURL(/login/);
   await signInAs('site_manager');
+  backend.interfere(jobs, { status: 503 });
   await page.goto(studio);
+  await expect(page.getByLabel('Script')).toHaveValue('Welcome to the site.');
+  await expect(page.locator('#jobs')).toContainText('Could not load jobs.');
+  await press(page, 'Try again');
+  await expect(page.locator('#jobs')).toContainText('No jobs yet.');
+
+  await page.goto('/subcontractor/kestrelbox');
+  await page.goBack();
   await expect(page.getByLabel('Script')).toHaveValue('Welcome to the site.');
 });
 
