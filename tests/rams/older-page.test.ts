@@ -38,6 +38,7 @@ test('a description becomes a RAMS that is edited, exported, and signed by someb
   await press(page, 'Sign');
   await expect(page.locator('#signatures li')).toHaveText(['Pat <i>Doyle</i>']);
   await expect(page.getByLabel('Your Name:')).toHaveValue('');
+  await expect(page.locator('#name:user-invalid')).toHaveCount(0);
 });
 
 test('the text of an upload is offered for generation', async ({ page, signInAs }) => {
