@@ -82,14 +82,18 @@ export interface Filing extends DrivePlace {
   title?: string;
 }
 
-export function uploadFile(file: File, filing: Filing, via?: ApiOptions['via']) {
+export function uploadFile(
+  file: File,
+  filing: Filing,
+  via?: ApiOptions['via'],
+  through = once({ about: file.name, key: [file.name, file.size, filing.site_id] }),
+) {
+  if (file.size === 0) throw new Error('This file is empty.');
   const body = new FormData();
   body.set('file', file);
   const fields = placeFields({ ...filing, relative_folder: filing.doc_type ? '' : filing.relative_folder });
   if (filing.company_id !== undefined) fields.company_id = filing.company_id;
   for (const [name, value] of Object.entries(fields)) body.set(name, String(value));
-  // Phones give every shot the same name.
-  const through = once({ about: file.name, key: [file.name, file.size] });
   const options = { method: 'POST', body, via, through, patience: patienceFor(file), otherwise: 'Upload failed' };
   return ask<{ gcs_url?: string }>('upload', options);
 }
