@@ -1,7 +1,7 @@
 import { driveFiles, readDocument } from '../../local/areas/drive/records.ts';
 import { videoDefaults, videoJobs } from '../../local/areas/video/records.ts';
 import { expect, expectTold, isReadBy, test } from '../fixtures.ts';
-import { photo, press } from '../rams/helpers.ts';
+import { asksBeforeLeaving, photo, press } from '../rams/helpers.ts';
 
 const studio = '/subcontractor/ai-video-studio';
 
@@ -80,7 +80,9 @@ test('the script outlives a refused refresh, a sign-in that has ended, and a pag
 
   backend.interfere(jobs, { status: 401, body: { error: 'token invalid' } });
   await press(page, 'Refresh');
-  await page.waitForURL(/login/);
+  await expectTold(page, 'Your entries are still here.', false);
+  await asksBeforeLeaving(page);
+  await page.goto('/login');
   await signInAs('site_manager');
   backend.interfere(jobs, { status: 503 });
   await page.goto(studio);
