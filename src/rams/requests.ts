@@ -56,7 +56,8 @@ const isMissing = (error: unknown) => error instanceof ApiError && [404, 410].in
 
 /** What the builder offers: all of it, or it throws. Without the lists a RAMS would be filed without its people. */
 export async function companyLists(company_id: string) {
-  const list = <Reply>(path: string) => apiData<Partial<Reply> | null>(path, { query: { company_id } });
+  const list = <Reply>(path: string) =>
+    apiData<Partial<Reply> | null>(path, { query: { company_id }, succeedsBy: 'no denial' });
   const [sites, users, assignments] = await Promise.all([
     list<{ sites: ListedSite[] }>('/api/sites/list'),
     list<{ users: CompanyUser[] }>('/api/users/list'),
