@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { type HighwaysJob, jobAddress, jobsAddress } from '../../src/highways/records.ts';
 import { drawWithFinger } from '../finger.ts';
-import { answerDialog, expect, pressInMenu, test } from '../fixtures.ts';
+import { answerDialog, expect, expectTold, pressInMenu, test } from '../fixtures.ts';
 
 test.use({ permissions: ['geolocation'], geolocation: { latitude: 51.4779, longitude: 0 } });
 test.beforeEach(({ signInAs }) => signInAs('supervisor'));
@@ -12,8 +12,7 @@ const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click(
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click();
 
 async function acknowledge(page: Page, text: string) {
-  await expect(page.getByRole('dialog')).toContainText(text);
-  await page.getByRole('dialog').getByRole('button').last().press('Enter');
+  await expectTold(page, text);
   await expect(page.getByRole('dialog')).toBeHidden();
 }
 
@@ -280,6 +279,8 @@ test('the folders are shown to signed-in staff alone, also while the guard has n
   await pressInMenu(other, 'Logout');
   await other.waitForURL('/login');
   await context.setOffline(true);
+  // A reload without a network leaves the browser under test saying that it has one.
+  await page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { get: () => false }));
   await page.reload();
   await expectShut();
 
