@@ -1,4 +1,3 @@
-import { textIn } from '../../local/reading.ts';
 import { makePdf } from '../../local/pdf.ts';
 import { expect, expectTold, test } from '../fixtures.ts';
 import { downloaded, hostileMarkup, isSignedIn, opened, press } from './helpers.ts';

@@ -66,7 +66,7 @@ async function savePdf(markup: string) {
   const { pagesOf } = await import('./pdf.ts').catch(tellPlainly);
   let hasLost = false;
   saveFile('RAMS.pdf', await pagesOf(sanitised(markup), () => (hasLost = true)));
-  if (hasLost) await tell('The PDF shows “?” for signs that it cannot hold. Press Print to have them all.');
+  if (hasLost) void tell('The PDF shows “?” for signs that it cannot hold. Press Print to have them all.');
 }
 
 const wordRoot =
