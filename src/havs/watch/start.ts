@@ -59,11 +59,15 @@ function listenToFields() {
   input('ingestKey').addEventListener('input', () => writeStored(ingestKeyStore, ingestKey()));
   input('deviceProfile').addEventListener('change', () => setDeviceProfile(input('deviceProfile').value));
   input('operativeEmail').addEventListener('input', () => detector.maybeEnableDetection());
+  input('operativeEmail').addEventListener('change', () => {
+    if (!sessions.isOpen) attribution.wearerChanged();
+  });
   for (const id of ['operativeEmail', 'companyId']) input(id).addEventListener('input', () => exposure.beginAnew());
   input('sitePk').addEventListener('input', () => {
     siteWasTyped();
     refreshCatalogue();
   });
+  input('companyId').addEventListener('input', refreshCatalogue);
   input('autoToolDetect').addEventListener('change', () => {
     writeStored(autoDetectStore, isAutoToolDetectEnabled() ? '1' : '0');
     attribution.modeChanged();
@@ -82,9 +86,10 @@ function stayWhileAtWork() {
   addEventListener('pageshow', ({ persisted }) => persisted && location.reload());
 }
 
-/** From the start, while there is a signal: without the company no session can be sent, and the trench may have none. */
+/** From the start, while there is a signal: without company and tools no session counts, and the trench may have none. */
 async function catchUp() {
   if (hasCredentials() && !companyId()) await learnCircumstances();
+  else if (hasCredentials() && !attribution.knowsCatalogue) await attribution.refreshCatalogue();
   await uploads.sendWaiting();
 }
 
