@@ -1,7 +1,6 @@
-import { noteCompany } from '../runtime/owner.ts';
+import { noteCompany, noteUser } from '../runtime/owner.ts';
 import { apiData } from '../runtime/request.ts';
-import { sessionKeys } from '../runtime/session.ts';
-import { writeStored } from '../runtime/stored.ts';
+import { asRecord } from '../runtime/text.ts';
 
 /** What the backend says of somebody who has just given a password. */
 export interface LoginCheck {
@@ -17,11 +16,14 @@ export interface LoginCheck {
 export async function checkLogin(email: string, uid: string, token: string): Promise<LoginCheck & { role: string }> {
   const body = { email, firebase_uid: uid };
   const check = await apiData<LoginCheck>('/api/auth/login-check', { method: 'POST', token, body });
+  if ('raw' in asRecord(check) || Array.isArray(check)) throw new Error('The login check could not be read.');
   const role = check.role || 'operative';
-  writeStored(sessionKeys.id, String(check.user_id ?? ''));
-  writeStored(sessionKeys.role, role);
-  writeStored(sessionKeys.name, check.contact_name?.trim() ?? '');
-  writeStored(sessionKeys.needsOnboarding, check.needs_onboarding ? '1' : '0');
+  noteUser({
+    id: String(check.user_id ?? ''),
+    role,
+    name: check.contact_name?.trim() ?? '',
+    needsOnboarding: check.needs_onboarding ? '1' : '0',
+  });
   const company = check.company_id || check.companyId;
   if (company) noteCompany(company);
   return { ...check, role };
