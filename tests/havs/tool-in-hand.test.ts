@@ -42,7 +42,9 @@ test('a tool picked from the built-in list is asked for again, and never booked 
   await offered(page, hammerDrill).click({ delay: 600 });
   await watch.work(600);
   const { id: tool_id, vibration_ms2 } = toolNamed(demo, hammerDrill);
-  await expect.poll(() => wearableSessions(demo).all()).toMatchObject([{}, { status: 'closed', tool_id, vibration_ms2 }]);
+  await expect
+    .poll(() => wearableSessions(demo).all())
+    .toMatchObject([{}, { status: 'closed', tool_id, vibration_ms2 }]);
 });
 
 test('typing the company on the crew’s phone brings its tools', async ({ page, demo }) => {
@@ -99,7 +101,11 @@ test('auto detect follows a change from one tool to another', async ({ page, sig
   await watch.connect();
   for (const tool of ['grinder', 'grinder', 'breaker'] as const) await watch.work(10, tool);
   await expect
-    .poll(() => wearableSessions(demo).all().map(({ vibration_ms2 }) => vibration_ms2))
+    .poll(() =>
+      wearableSessions(demo)
+        .all()
+        .map(({ vibration_ms2 }) => vibration_ms2),
+    )
     .toEqual([5, 5, 11.5]);
   expect(watch.events.filter(({ state }) => state === 'ON').map(({ tool_guess }) => tool_guess?.category)).toEqual([
     'grinder',

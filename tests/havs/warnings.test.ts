@@ -38,7 +38,7 @@ for (const night of ['lost', 'kept']) {
     moveToYesterday(demo);
     await (night === 'lost' ? watch.connect() : watch.sleep(86_400));
     await expect(page.locator('#todayExposure')).toHaveText('0 pts');
-    await expect(page.locator('#exposureNotice')).toBeHidden();
+    await expect(page.locator('#exposureNotice')).toBeEmpty();
     expose(demo, 150);
     await watch.skip(20);
     await expect.poll(watch.told).toContain('WARN');
@@ -106,7 +106,7 @@ test('the crew’s phone says that it cannot warn until it knows the wearer', as
   await expect(page.locator('#uploadState')).toHaveText('OK');
   await expect(page.locator('#wearerNotice')).toContainText('cannot warn you');
   await page.getByLabel('Operative (email)').fill(ann);
-  await expect(page.locator('#wearerNotice')).toBeHidden();
+  await expect(page.locator('#wearerNotice')).toBeEmpty();
   await watch.stop();
   await expect.poll(watch.told).toContain('WARN');
 });

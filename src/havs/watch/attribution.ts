@@ -28,6 +28,8 @@ export interface AttributionListener {
 
 const lastToolStore = 'bv_lastTool';
 const timeToConfirmMs = 12_000;
+/** A guess that may be the arm's movement does not replace the tool that was recognised before. */
+const sureOfChange = 0.6;
 
 function setDetectedToolUi(label: string | undefined, approved: boolean | null) {
   if (label !== undefined) show('detectedTool', label || '—');
@@ -38,8 +40,8 @@ function setDetectedToolUi(label: string | undefined, approved: boolean | null) 
 /** Which tool the vibration is put down to. It stays the same from session to session until something changes it. */
 export class Attribution {
   readonly #catalogue = new Catalogue();
-  /** With whoever was the wearer when it was chosen. */
-  #tool: (Omit<CurrentTool, 'magnitude'> & { wearer: string }) | undefined;
+  /** With the wearer and the company that it was chosen for. */
+  #tool: (Omit<CurrentTool, 'magnitude'> & { wearer: string; company: string }) | undefined;
   #toolConfirmTimer: ReturnType<typeof setTimeout> | undefined;
   #isAsking = false;
   #hasWorked = false;
@@ -57,9 +59,11 @@ export class Attribution {
 
   /** What a session is booked to. A tool whose number in this company is not known is nothing yet. */
   get current(): CurrentTool | undefined {
-    const profile = this.#tool && this.#catalogue.numbered(this.#tool);
-    if (!this.#tool || !profile) return undefined;
-    const { name, source } = this.#tool;
+    if (!this.#tool) return undefined;
+    const { name, source, company } = this.#tool;
+    const isNumberedHere = this.#catalogue.hasTools || company === companyId();
+    const profile = isNumberedHere && this.#catalogue.numbered(this.#tool);
+    if (!profile) return undefined;
     return { id: Number(profile.id), name, source, magnitude: rules.magnitudeOf(profile) };
   }
 
@@ -82,14 +86,17 @@ export class Attribution {
   /** The status says "Exposure logging active" either way, but only a tool's magnitude turns time into points. */
   #showWhetherItCounts() {
     const counts = !this.#hasWorked || (this.current?.magnitude ?? null) !== null;
-    const warning = `${this.#whyNothingCounts()}: your work adds no points, and the watch cannot warn you. Choose a tool now, and name earlier sessions under Pending tools.`;
     const reminder = 'Earlier sessions without a tool add no points yet: name them under Pending tools.';
-    show('toolNotice', !counts ? warning : this.#unnamedSessions > 0 ? reminder : '', 'warn');
+    show('toolNotice', !counts ? this.#whyNothingCounts() : this.#unnamedSessions > 0 ? reminder : '', 'warn');
   }
 
   #whyNothingCounts() {
-    if (!this.#tool) return 'No tool is set';
-    return this.current ? 'This tool’s vibration magnitude is not known' : 'Your company’s tools are not loaded';
+    const loss = 'your work adds no points, and the watch cannot warn you';
+    if (this.#tool && !this.current) {
+      return `Your company’s tools are not loaded: ${loss}. Name these sessions under Pending tools when there is a signal.`;
+    }
+    const reason = this.#tool ? 'This tool’s vibration magnitude is not known' : 'No tool is set';
+    return `${reason}: ${loss}. Choose a tool now, and name earlier sessions under Pending tools.`;
   }
 
   sessionEndedUnnamed() {
@@ -196,7 +203,7 @@ export class Attribution {
     const guess = rules.classifyToolLocally(figures);
     const { category, confidence, reason } = guess;
     const profile = rules.pickAllowedToolForCategory(this.#catalogue.allowed, category);
-    if (this.#tool && (!profile || rules.isOfCategory(this.#catalogue.numbered(this.#tool), category))) return null;
+    if (this.#tool && !(profile && this.#isAnotherTool(guess))) return null;
     if (!profile) {
       const approved = this.#catalogue.knowsAllowedCategories ? false : null;
       setDetectedToolUi(`${category} (unmatched)`, approved);
@@ -206,6 +213,10 @@ export class Attribution {
     setDetectedToolUi(`${category} → ${name}`, true);
     log(`Auto tool detect: ${category} → ${name} (conf=${confidence.toFixed(2)}, ${reason})`);
     return { ...guess, approved: true, tool_id: id, tool_name: name };
+  }
+
+  #isAnotherTool({ category, confidence }: Pick<ToolGuess, 'category' | 'confidence'>) {
+    return confidence >= sureOfChange && !rules.isOfCategory(this.#catalogue.numbered(this.#tool!), category);
   }
 
   /** Only on a shared phone, where nobody can be asked later. The backend's reply, if a tool was assigned. */
@@ -227,8 +238,8 @@ export class Attribution {
   }
 
   #set(profile: ToolProfile, source: ToolSource) {
-    const wearer = operativeEmail();
-    const tool = (this.#tool = { id: Number(profile.id), name: rules.nameOf(profile), source, wearer });
+    const chosenFor = { wearer: operativeEmail(), company: companyId() };
+    const tool = (this.#tool = { id: Number(profile.id), name: rules.nameOf(profile), source, ...chosenFor });
     this.applyAutoToolModeUi();
     return tool;
   }

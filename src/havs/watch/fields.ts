@@ -9,6 +9,8 @@ const typedInto = (id: string) => () => input(id).value.trim();
 
 export const companyId = typedInto('companyId');
 export const operativeEmail = typedInto('operativeEmail');
+/** Empty while the name is still being typed: half of it would book the session to nobody. */
+export const namedOperative = () => (document.activeElement === input('operativeEmail') ? '' : operativeEmail());
 export const siteReference = typedInto('sitePk');
 export const ingestKey = typedInto('ingestKey');
 

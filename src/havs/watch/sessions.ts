@@ -5,7 +5,7 @@ import { say } from '../words.ts';
 import { type Attribution, tellBackend } from './attribution.ts';
 import { type Circumstances, finalisingEvent, offEvent, onEvent, type Session } from './events.ts';
 import type { Exposure } from './exposure.ts';
-import { companyId, operativeEmail, siteReference } from './fields.ts';
+import { companyId, namedOperative, operativeEmail, siteReference } from './fields.ts';
 import type { Link } from './link.ts';
 import { log } from './log-panel.ts';
 import type { Messenger } from './messenger.ts';
@@ -48,7 +48,7 @@ export class Sessions {
   async commitHAVSOn(metric: number) {
     const { attribution, metrics, messenger, uploads } = this.#page;
     const guess = attribution.sessionStarted(metrics.lastMetricSnapshot);
-    const session: Session = { start: Date.now(), wearer: operativeEmail(), guess, metrics: [metric] };
+    const session: Session = { start: Date.now(), wearer: namedOperative(), guess, metrics: [metric] };
     this.#open = session;
     this.#checkpointTimer = setInterval(() => this.#checkpoint(session), checkpointEveryMs);
     this.counter.start();

@@ -4,6 +4,7 @@ import { readStored, writeStored } from '../../runtime/stored.ts';
 import { signedOutEvent } from '../../runtime/wrapper.ts';
 import { wireActions } from '../../ui/actions.ts';
 import { byId, input } from '../../ui/by-id.ts';
+import { openBeforeChoosing } from '../../ui/choices.ts';
 import { debounce } from '../../ui/timing.ts';
 import { isOnlyInMemory } from '../outbox.ts';
 import { ingestKeyStore } from '../requests.ts';
@@ -58,6 +59,7 @@ function listenToFields() {
   const refreshCatalogue = debounce(() => void attribution.refreshCatalogue(), 300);
   input('ingestKey').addEventListener('input', () => writeStored(ingestKeyStore, ingestKey()));
   input('deviceProfile').addEventListener('change', () => setDeviceProfile(input('deviceProfile').value));
+  input('deviceProfile').addEventListener('keydown', openBeforeChoosing);
   input('operativeEmail').addEventListener('input', () => detector.maybeEnableDetection());
   input('operativeEmail').addEventListener('change', () => {
     if (!sessions.isOpen) attribution.wearerChanged();
