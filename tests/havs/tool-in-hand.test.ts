@@ -75,7 +75,10 @@ test('a session keeps its wearer, and the next wearer is asked for the tool', as
   await page.getByLabel('Company ID').fill(demo.company);
   await wearer.fill(ann);
   await watch.connect(hammerDrill);
+  await wearer.fill('operative@de');
   await watch.start();
+  await wearer.fill(ann);
+  await wearer.blur();
   await watch.skip(120);
   await wearer.fill(ben);
   await wearer.blur();
@@ -84,7 +87,7 @@ test('a session keeps its wearer, and the next wearer is asked for the tool', as
   await watch.pick('Plate compactor');
   await watch.stop();
   await expect
-    .poll(() => wearableSessions(demo).all())
+    .poll(() => wearableSessions(demo).all(({ operative_email }) => [ann, ben].includes(operative_email ?? '')))
     .toMatchObject([
       { operative_email: ann, status: 'closed', vibration_ms2: 9.5 },
       { operative_email: ben, status: 'closed', vibration_ms2: 5.5 },

@@ -5,7 +5,7 @@ import type { ToolGuess, ToolProfile, ToolSource, ToolSuggestion } from '../reco
 import { assignTool, type SessionReply } from '../requests.ts';
 import { say, show } from '../words.ts';
 import { Catalogue } from './catalogue.ts';
-import { access, companyId, ingestKey, isAutoToolDetectEnabled, operativeEmail, siteReference } from './fields.ts';
+import { access, companyId, ingestKey, isAutoToolDetectEnabled, namedOperative, siteReference } from './fields.ts';
 import { log } from './log-panel.ts';
 import type { MetricSnapshot } from './metrics.ts';
 import { askForTool } from './tool-prompt.ts';
@@ -123,7 +123,8 @@ export class Attribution {
   }
 
   get #isOfFormerWearer() {
-    return ![undefined, '', operativeEmail()].includes(this.#tool?.wearer);
+    const [former, present] = [this.#tool?.wearer, namedOperative()];
+    return Boolean(former && present && former !== present);
   }
 
   #askAnew() {
@@ -238,7 +239,7 @@ export class Attribution {
   }
 
   #set(profile: ToolProfile, source: ToolSource) {
-    const chosenFor = { wearer: operativeEmail(), company: companyId() };
+    const chosenFor = { wearer: namedOperative(), company: companyId() };
     const tool = (this.#tool = { id: Number(profile.id), name: rules.nameOf(profile), source, ...chosenFor });
     this.applyAutoToolModeUi();
     return tool;

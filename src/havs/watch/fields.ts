@@ -9,8 +9,8 @@ const typedInto = (id: string) => () => input(id).value.trim();
 
 export const companyId = typedInto('companyId');
 export const operativeEmail = typedInto('operativeEmail');
-/** Empty while the name is still being typed: half of it would book the session to nobody. */
-export const namedOperative = () => (document.activeElement === input('operativeEmail') ? '' : operativeEmail());
+/** Empty while the address is half typed: a session that began just then would be booked to nobody. */
+export const namedOperative = () => (/@\S+\.\w{2}/.test(operativeEmail()) ? operativeEmail() : '');
 export const siteReference = typedInto('sitePk');
 export const ingestKey = typedInto('ingestKey');
 

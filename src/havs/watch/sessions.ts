@@ -62,6 +62,11 @@ export class Sessions {
     log(`Session start: ${event.start_ts} detect=${metric.toFixed(1)}mg dyn_rms=${event.dyn_rms_mg.toFixed(1)}mg`);
   }
 
+  /** The tool may have started before anybody was named. Whoever is named later in the session is the next wearer. */
+  nameWearer() {
+    if (this.#open) this.#open.wearer ||= namedOperative();
+  }
+
   record(metric: number) {
     const metrics = this.#open?.metrics;
     if (metrics && metrics.push(metric) > mostMetrics) metrics.shift();

@@ -61,9 +61,8 @@ function listenToFields() {
   input('deviceProfile').addEventListener('change', () => setDeviceProfile(input('deviceProfile').value));
   input('deviceProfile').addEventListener('keydown', openBeforeChoosing);
   input('operativeEmail').addEventListener('input', () => detector.maybeEnableDetection());
-  input('operativeEmail').addEventListener('change', () => {
-    if (!sessions.isOpen) attribution.wearerChanged();
-  });
+  const named = () => (sessions.isOpen ? sessions.nameWearer() : attribution.wearerChanged());
+  for (const event of ['change', 'blur']) input('operativeEmail').addEventListener(event, named);
   for (const id of ['operativeEmail', 'companyId']) input(id).addEventListener('input', () => exposure.beginAnew());
   input('sitePk').addEventListener('input', () => {
     siteWasTyped();
