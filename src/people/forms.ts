@@ -14,6 +14,27 @@ export function onSubmit(id: string, busy: string, work: (form: HTMLFormElement)
   whenSubmitted(form, () => void whileBusy(button, busy, () => work(form)));
 }
 
+/**
+ * For a form of which hardly a field must be filled in, or whose lists have an answer from the start: Enter in a field
+ * would send it before anybody has looked.
+ */
+export function onPress(id: string, busy: string, work: (form: HTMLFormElement) => Promise<unknown>) {
+  byId(id).addEventListener('keydown', (event) => {
+    if (event.key === 'Enter' && event.target instanceof HTMLInputElement) event.preventDefault();
+  });
+  onSubmit(id, busy, work);
+}
+
+/** Sends a person's details. The next one's, typed meanwhile, would be wiped with them or go in their place. */
+export async function whileShut<T>(form: HTMLFormElement, send: () => Promise<T>) {
+  form.inert = true;
+  try {
+    return await send();
+  } finally {
+    form.inert = false;
+  }
+}
+
 /** Tells in a message line that work has begun, and then what it answers or why it failed. False if it did. */
 export async function reporting(line: string, progress: string, work: () => Promise<string>, otherwise = 'Failed.') {
   showProgress(line, progress);
