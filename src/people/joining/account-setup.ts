@@ -1,7 +1,8 @@
 import type { SignedIn } from '../../runtime/hosted.ts';
-import { beginSession } from '../../runtime/owner.ts';
+import { beginSession, hasSomebodyElseSignedIn } from '../../runtime/owner.ts';
 import { inAddress } from '../../runtime/page.ts';
 import { mayHaveHostedSignIn, sessionKeys } from '../../runtime/session.ts';
+import { somebodyElse } from '../../runtime/somebody-else.ts';
 import { writeStored } from '../../runtime/stored.ts';
 import { byId, input, typed, write } from '../../ui/by-id.ts';
 import { setPanelToast, showBadge } from '../../ui/message-line.ts';
@@ -43,6 +44,10 @@ async function join(panel: string, status: string, enter: () => Promise<SignedIn
   beginSession(email, token);
   await redeemInvite(invite, 'Redeem failed (HTTP {status})', token);
   const me = await fetchOwnRecord('Me failed (HTTP {status})', token);
+  if (hasSomebodyElseSignedIn()) {
+    showBadge('status', 'Done', 'good');
+    return `You have joined the company. ${somebodyElse}`;
+  }
   writeStored(sessionKeys.id, String(me.user?.id ?? ''));
   writeStored(sessionKeys.name, me.user?.contact_name ?? '');
   showBadge('status', 'Done', 'good');
