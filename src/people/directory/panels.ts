@@ -3,8 +3,7 @@ import { reasonOf } from '../../runtime/request.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input, typed, write } from '../../ui/by-id.ts';
 import { options } from '../../ui/choices.ts';
-import { emptyWhenSent } from '../../ui/sending.ts';
-import { faultAt, onSubmit, placeOf, reporting } from '../forms.ts';
+import { faultAt, onPress, onSubmit, placeOf, reporting, whileShut } from '../forms.ts';
 import { deliveryText, isDelivered, type ListedUser, type PortalInviteReply, ROLE_IDS } from '../records.ts';
 import { fetchInviteSettings, inviteUser, saveDraft, saveInviteSettings, sendNotification } from '../requests.ts';
 
@@ -26,11 +25,11 @@ export function wireInviteForm(reload: () => Promise<void>) {
   async function invite(form: HTMLFormElement) {
     const invited = member();
     if (!invited.name || !invited.email) throw faultAt(invited.name ? 'email' : 'name', 'Name + email required');
-    const empty = emptyWhenSent(form);
-    const reply = await inviteUser(invited);
+    const reply = await whileShut(form, () => inviteUser(invited));
+    const hasArrived = reply.success && isDelivered(reply);
+    if (hasArrived) form.reset();
     await reload();
-    if (!reply.success || !isDelivered(reply)) throw undelivered(reply);
-    empty();
+    if (!hasArrived) throw undelivered(reply);
     return `Invite delivered to ${invited.email} ${deliveryText(reply)}.`;
   }
 
@@ -38,7 +37,7 @@ export function wireInviteForm(reload: () => Promise<void>) {
   draftButton.addEventListener('click', () =>
     whileBusy(draftButton, 'Saving…', () => reporting('inviteMessage', '', saveDraftFromForm)),
   );
-  onSubmit('inviteForm', 'Sending…', (form) => reporting('inviteMessage', '', () => invite(form)));
+  onPress('inviteForm', 'Sending…', (form) => reporting('inviteMessage', '', () => invite(form)));
 }
 
 export function wireReminder(listed: () => ListedUser[] | undefined) {
@@ -57,8 +56,8 @@ export function wireReminder(listed: () => ListedUser[] | undefined) {
     return `Reminder sent. Delivered total: ${delivered_total} (email: ${email_delivered}, sms: ${sms_delivered}).`;
   }
 
-  onSubmit('reminderForm', 'Sending…', () => {
-    const operatives = listed()?.filter(({ role }) => /operative/i.test(role));
+  onPress('reminderForm', 'Sending…', () => {
+    const operatives = listed()?.filter(({ role, status }) => /operative/i.test(role) && status !== 'disabled');
     const emails = operatives?.map(({ email }) => email);
     const progress = `Sending reminder to ${emails?.length} operatives…`;
     return reporting('reminderMessage', progress, () => sendReminderToOperatives(emails));
