@@ -80,13 +80,13 @@ export const deleteDraft = (id: string | number) =>
   ask(userAt(id), 'Delete failed (HTTP {status})', { method: 'DELETE' });
 
 export const updateUser = (changes: Partial<TeamMember> & { permissions?: string[] }, otherwise = 'Update failed') =>
-  post(`${PORTAL_USERS_API}/update`, otherwise, changes);
+  post(`${PORTAL_USERS_API}/update`, otherwise, changes, { isDecision: true });
 
 export const fetchInviteSettings = () =>
   ask<{ settings?: Partial<PortalInviteSettings> }>(`${PORTAL_USERS_API}/settings`, 'Failed to load settings');
 
 export const saveInviteSettings = (settings: PortalInviteSettings) =>
-  post(`${PORTAL_USERS_API}/settings`, 'Save settings failed', { settings });
+  post(`${PORTAL_USERS_API}/settings`, 'Save settings failed', { settings }, { isDecision: true });
 
 export const sendNotification = (notification: PortalNotification) =>
   post<{ counts?: { delivered_total?: number; email_delivered?: number; sms_delivered?: number } }>(
