@@ -45,6 +45,8 @@ test('without a signal the portal shows its kept dashboard, and says so when the
   await signInAs('site_manager');
   await underPortalWorker(page);
   await context.setOffline(true);
+  // The browser's emulation tells a page that a worker answers that it is online.
+  await page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { value: false }));
   await page.goto('/subcontractor/sites-hub');
   await expect(page).toHaveTitle(/Dashboard/);
   await page.evaluate(async () => {
