@@ -9,7 +9,6 @@ import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { showBadge } from '../../ui/message-line.ts';
 import { saveFile } from '../../ui/save-file.ts';
 import { debounce } from '../../ui/timing.ts';
-import { placeOf } from '../forms.ts';
 import { permsView, rolesView } from './matrix-view.ts';
 import { defaultMatrix, type MatrixRole, type ModuleKey, presets, repaired } from './records.ts';
 import { showUsersByRole } from './users-by-role.ts';
@@ -21,7 +20,7 @@ let matrix = defaultMatrix();
 let activeRoleId = matrix.roles[0]?.id;
 let isStored = false;
 
-const [rolesPlace, permsPlace] = [placeOf('roles'), placeOf('perms')];
+const [rolesPlace, permsPlace] = [byId('roles'), byId('perms')];
 const roleWithId = (wanted?: string) => matrix.roles.find(({ id }) => id === wanted);
 
 function draw() {
@@ -130,6 +129,7 @@ async function start() {
   activeRoleId = matrix.roles[0]?.id;
   isStored = Boolean(stored) || writeStored(storageKey, JSON.stringify(matrix));
 
+  for (const place of [rolesPlace, permsPlace]) place.replaceChildren();
   wireActions(document.body, {
     ...Object.fromEntries(Object.entries(presets).map(([name, preset]) => [name, { run: () => grant(preset) }])),
     save: { run: saveAll },
@@ -150,7 +150,7 @@ async function start() {
     draw();
   });
   draw();
+  showUsersByRole(() => matrix);
 }
 
-showUsersByRole(() => matrix);
 void start();
