@@ -116,7 +116,6 @@ export function wireSettings() {
     return 'Settings saved.';
   }
 
-
   byId('reloadSettings').addEventListener('click', loadSettings);
   onSubmit('settingsForm', 'Saving…', (form) => reporting('settingsMessage', '', () => whileShut(form, saveSettings)));
   void loadSettings();

@@ -28,7 +28,7 @@ async function generate(form: HTMLFormElement) {
 async function show(share: ShareCode) {
   code = share.code;
   write('code', code);
-  write('expiry', `Expires: ${share.expires_at}`);
+  write('expiry', `Expires: ${share.expires_at ?? '—'}`);
   showResult(true);
   const link = `${location.origin}/redeem-share?code=${encodeURIComponent(code)}`;
   // The code can be read out or sent without its picture.
