@@ -168,7 +168,7 @@ test('the poster’s code asks, the company approves, and a suspended person is 
   await page.goto(link);
   await fill(page, { Email: unattached.email, Password: password });
   await pressExactly(page, 'Request access');
-  await expect(page.getByRole('status')).toContainText('Your request was sent');
+  await expect(page.locator('#message')).toContainText('Your request was sent');
 
   await signInAs('site_manager');
   await page.goto(poster);
@@ -215,7 +215,7 @@ test('a share code shows a stranger one operative’s cards, and their own addre
   await pressExactly(page, 'Send via Email');
   await fill(page, { 'Email to send to': 'agent@hire.invalid' });
   await pressExactly(page, 'Send');
-  await expect(page.getByRole('alert')).toContainText('No mailbox');
+  await expect(page.getByRole('dialog').getByRole('alert')).toContainText('No mailbox');
   await fill(page, { 'Email to send to': 'agent@hire.example' });
   await pressExactly(page, 'Send');
   await expect(page.getByRole('dialog')).toContainText('Sent (if configured)');
