@@ -3,7 +3,7 @@ import { whileBusy } from '../ui/busy.ts';
 import { byId, input } from '../ui/by-id.ts';
 import { markInvalid } from '../ui/field-error.ts';
 import { setPanelToast, showProgress } from '../ui/message-line.ts';
-import { whenSubmitted } from '../ui/submit.ts';
+import { sendByButtonOnly, whenSubmitted } from '../ui/submit.ts';
 
 /** Handles a form while its main button is busy, so that a double press sends once. */
 export function onSubmit(id: string, busy: string, work: (form: HTMLFormElement) => Promise<unknown>) {
@@ -14,14 +14,9 @@ export function onSubmit(id: string, busy: string, work: (form: HTMLFormElement)
   whenSubmitted(form, () => void whileBusy(button, busy, () => work(form)));
 }
 
-/**
- * For a form of which hardly a field must be filled in, or whose lists have an answer from the start: Enter in a field
- * would send it before anybody has looked.
- */
+/** The same for a form that its button alone sends, and not Enter in a field. */
 export function onPress(id: string, busy: string, work: (form: HTMLFormElement) => Promise<unknown>) {
-  byId(id).addEventListener('keydown', (event) => {
-    if (event.key === 'Enter' && event.target instanceof HTMLInputElement) event.preventDefault();
-  });
+  sendByButtonOnly(byId(id));
   onSubmit(id, busy, work);
 }
 
