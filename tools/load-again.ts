@@ -1,7 +1,8 @@
 /**
  * A browser never asks again for a script that has once failed to arrive, were it only preloaded: "Try again" would
  * do nothing until the page is loaded anew. So what a screen loads later comes by `fetch` first, which can be repeated,
- * and the import finds it in the cache. This takes the place of the bundler's own preloading.
+ * and the import finds it in the cache. This takes the place of the bundler's own preloading,
+ * but for styles, which the build writes into the pages.
  */
 const helper = `
 const arrived = new Map();
