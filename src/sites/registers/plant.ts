@@ -101,6 +101,7 @@ const plantRegisterCloseDefectPrompt: Change<PlantItem> = {
     const [first, ...others] = open.map(({ id }) => asText(id));
     if (first === undefined) return 'No open defects to close.';
     const isOnlyOne = others.length === 0;
+    if (isOnlyOne && !first) return 'Missing defect id';
     return [
       {
         name: 'defect_id',
