@@ -118,8 +118,11 @@ test('an incident goes from raising to closing', async ({ page, backend, signInA
   await expect(entry(page, title)).toContainText('Attachments 1');
 
   await press(page, title, 'Edit');
+  const incidents = register(reach(backend), 'incidents');
+  const elsewhere = { description: 'Ben was hit', occurred_at: 'after lunch', investigation_required: false };
+  incidents.change(incidents.first({ site_id: site.site_id })!.id, elsewhere);
   await answerForm(page, { Severity: '' });
-  await expectCells(page, title, { Severity: '—' });
+  await expectCells(page, title, { Severity: '—', Investigation: 'Not required' });
 
   await press(page, title, 'Close');
   // The second half of a double press falls on the question that the first half has opened.
@@ -132,11 +135,11 @@ test('an incident goes from raising to closing', async ({ page, backend, signInA
   await answerDialog(page, true);
   await expect(entry(page, title)).toContainText('CLOSED');
   expect(registerCounters(reach(backend), site.site_id).open_incidents).toBe(0);
-  expect(register(reach(backend), 'incidents').first({ site_id: site.site_id })).toMatchObject({
+  expect(incidents.first({ site_id: site.site_id })).toMatchObject({
+    ...elsewhere,
     type: 'NEAR_MISS',
     people_involved: 'Ben, Ewa',
     severity: null,
-    investigation_required: true,
   });
 });
 
