@@ -13,9 +13,9 @@ export function toast({ title, description, ms = 2600, tone }: ToastOptions = {}
   message.className = `bv-toast ${tone ?? ''}`;
   message.append(line('t', title || 'Updated'));
   if (description) message.append(line('d', description));
-  const messages = container();
-  messages.append(message);
-  standAboveDialogs(messages);
+  standAboveDialogs();
+  // A screen reader tells what comes into a region that it knows already.
+  setTimeout(() => region?.append(message), 50);
   setTimeout(() => {
     message.classList.add('fading');
     setTimeout(() => message.remove(), fading);
@@ -30,20 +30,26 @@ function line(name: string, text: string) {
   return element;
 }
 
-function container() {
-  const existing = document.querySelector<HTMLElement>('.bv-toasts');
-  if (existing) return existing;
-  const created = document.createElement('div');
-  created.className = 'bv-toasts bv-theme-dark';
-  created.setAttribute('role', 'status');
-  document.body.append(created);
-  return created;
+const region = globalThis.document?.body && makeRegion();
+
+function makeRegion() {
+  const made = document.createElement('div');
+  made.className = 'bv-toasts bv-theme-dark';
+  made.setAttribute('role', 'status');
+  document.body.append(made);
+  return made;
 }
 
-/** An open dialog covers everything that was shown before it. */
-function standAboveDialogs(messages: HTMLElement) {
-  if (!document.querySelector('dialog[open]') || !('showPopover' in messages)) return;
-  messages.popover = 'manual';
-  if (messages.matches(':popover-open')) messages.hidePopover();
-  messages.showPopover();
+/** An open dialog covers everything that was shown before it, and silences what stands outside. */
+function standAboveDialogs() {
+  if (!region) return;
+  const dialog = [...document.querySelectorAll('dialog[open]')].at(-1);
+  if (dialog && !dialog.contains(region)) {
+    dialog.append(region);
+    dialog.addEventListener('close', () => document.body.append(region), { once: true });
+  }
+  if (!dialog || !('showPopover' in region)) return;
+  region.popover = 'manual';
+  if (region.matches(':popover-open')) region.hidePopover();
+  region.showPopover();
 }
