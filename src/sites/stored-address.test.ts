@@ -35,6 +35,11 @@ describe('the address of a site', () => {
       { address: '1 High St, Leeds LS1 4AB', postcode: 'LS1 4AB' },
       parts('1 High St', '', 'Leeds LS1 4AB', 'LS1 4AB'),
     ],
+    [
+      'a country behind the postcode',
+      { address: '1 High St, Leeds, LS1 4AB, UK' },
+      parts('1 High St', 'Leeds', 'LS1 4AB', 'UK'),
+    ],
   ])('with %s fills the form', (_, site, expected) => expect(addressParts({ id: 1, ...site })).toEqual(expected));
 
   const stored = '1 High St, Leeds, LS1 4AB';
@@ -61,6 +66,8 @@ test.each([
   [{ address_line1: 'Unit 4, Mill Lane' }, 'Unit 4, Mill Lane, YO1 9QL'],
   [{ address_line1: 'Unit 4, Mill Lane', address_line2: 'York' }, 'Unit 4, Mill Lane, York, YO1 9QL'],
   [{ address_line2: 'Clifton' }, '2 Coney Street, Clifton, Water End, York, YO1 9QL'],
+  [{ address_line1: '2 Coney Street', address_line3: 'York' }, 'Flat 2, 2 Coney Street, York, YO1 9QL'],
+  [{ address_line1: 'Unit 4, Mill Lane', address_line3: 'Leeds' }, 'Unit 4, Mill Lane, Holbeck, Leeds, YO1 9QL'],
 ])('keeps each piece once where %j is also stored by itself', (lines, address) => {
   const shown = addressParts({ address, postcode: 'YO1 9QL', ...lines });
   const saved = addressToSave(address, shown, { ...shown, line1: shown.line1.replace(/\d/, '3') });

@@ -11,6 +11,16 @@ const pieces = (address: unknown) =>
 
 /** The four address fields of a form, out of one record. */
 export function addressParts(site: Partial<SiteRecord>): AddressParts {
+  const parts = partsOf(site);
+  const shown = pieces(joinAddress(parts)).map((piece) => piece.toLowerCase());
+  const isWhole = pieces(site.address).every((piece) => shown.includes(piece.toLowerCase()));
+  // Lines that are also stored by themselves leave no room for what was added between them since.
+  return isWhole
+    ? parts
+    : partsOf({ address: site.address, postcode: firstText(site.postcode, site.address_postcode) });
+}
+
+function partsOf(site: Partial<SiteRecord>): AddressParts {
   const given = pieces(site.address);
   const last = given.at(-1) ?? '';
 
@@ -34,7 +44,7 @@ export function addressParts(site: Partial<SiteRecord>): AddressParts {
   // A postcode that also stood on the third line would stay in the address when it is next changed.
   const third = thirdLine(given).filter(isFree).join(', ');
   const isOnlyPostcode =
-    isPostcode(third) || (separatePostcode !== '' && third === postcode && (keepsPostcode || !mayBeTown(third)));
+    third === postcode && (isPostcode(third) || (separatePostcode !== '' && (keepsPostcode || !mayBeTown(third))));
 
   return {
     line1: line1 ?? given[0] ?? '',
