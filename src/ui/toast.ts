@@ -13,14 +13,17 @@ export function toast({ title, description, ms = 2600, tone }: ToastOptions = {}
   message.className = `bv-toast ${tone ?? ''}`;
   message.append(line('t', title || 'Updated'));
   if (description) message.append(line('d', description));
-  standAboveDialogs();
   // A screen reader tells what comes into a region that it knows already.
-  setTimeout(() => region?.append(message), 50);
+  const show = () => region?.append(message);
+  const showing = standAboveDialogs() ? setTimeout(show, 50) : void show();
   setTimeout(() => {
     message.classList.add('fading');
     setTimeout(() => message.remove(), fading);
   }, ms);
-  return () => message.remove();
+  return () => {
+    clearTimeout(showing);
+    message.remove();
+  };
 }
 
 function line(name: string, text: string) {
@@ -40,16 +43,19 @@ function makeRegion() {
   return made;
 }
 
-/** An open dialog covers everything that was shown before it, and silences what stands outside. */
+/** An open dialog covers everything that was shown before it, and silences what stands outside. Tells whether it moved. */
 function standAboveDialogs() {
-  if (!region) return;
   const dialog = [...document.querySelectorAll('dialog[open]')].at(-1);
-  if (dialog && !dialog.contains(region)) {
+  if (!region || !dialog) return false;
+  const moves = !dialog.contains(region);
+  if (moves) {
     dialog.append(region);
     dialog.addEventListener('close', () => document.body.append(region), { once: true });
   }
-  if (!dialog || !('showPopover' in region)) return;
-  region.popover = 'manual';
-  if (region.matches(':popover-open')) region.hidePopover();
-  region.showPopover();
+  if ('showPopover' in region) {
+    region.popover = 'manual';
+    if (region.matches(':popover-open')) region.hidePopover();
+    region.showPopover();
+  }
+  return moves;
 }
