@@ -62,8 +62,8 @@ export function whenPressed(map: L.Map, then: L.LeafletMouseEventHandlerFn) {
   });
 }
 
-/** Longer than most people take between the halves of a double press. */
-const doublePress = 300;
+/** Longer than a phone allows between the halves of a double press. */
+const doublePress = 400;
 
 /** For presses that are saved. Two quick ones zoom the map, and mean no place on it. */
 export function singlePress(map: L.Map, then: (position: Point) => void): L.LeafletMouseEventHandlerFn {
