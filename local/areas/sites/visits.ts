@@ -1,5 +1,5 @@
 import type { AskedByUser } from '../../area.ts';
-import { localDayOf } from '../../days.ts';
+import { localDayOf, localToday } from '../../days.ts';
 import { users } from '../../people.ts';
 import { kind, type Reach, type Saved } from '../../store.ts';
 import { peopleOnSite } from '../../../src/sites/records.ts';
@@ -53,6 +53,10 @@ export const inductions = kind<Induction>('inductions');
 export const visits = kind<Visit>('visits');
 export const pings = kind<Ping>('location_pings');
 
+/** Whoever came yesterday and has not left is here today too, and counts at the muster point. */
+export const wasHereOn = (day: string, { time_in, time_out }: Visit) =>
+  localDayOf(time_in) <= day && day <= localDayOf(time_out ?? new Date());
+
 const usualLookback = 240;
 
 export const pingsSince = (reach: Reach, minutes: number) => {
@@ -95,8 +99,7 @@ export function peopleCounters(asked: AskedByUser, site: Saved<SavedSite>) {
     operatives_on_site: peopleOnSite(pingsSince(asked, usualLookback), site.id).length,
     operatives_inducted: count('Inducted'),
     induction_outstanding: count('Not inducted'),
-    visitors_today: ofSite.filter(({ time_in }) => localDayOf(time_in) === localDayOf(new Date())).length,
-    // Somebody who came yesterday and has not left counts at the muster point.
+    visitors_today: ofSite.filter((visit) => wasHereOn(localToday(), visit)).length,
     visitors_checked_in: ofSite.filter(({ status }) => status === 'on_site').length,
   };
 }
