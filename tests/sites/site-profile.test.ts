@@ -249,7 +249,7 @@ test('a thumb that scrolls the page past the slider leaves the ring fence as it 
   await expect(slider).toHaveValue('150');
 });
 
-test('a site whose signal was lost on opening says so, and opens when it is back', async ({
+test('a site whose signal was lost on opening says so, and opens at the next attempt', async ({
   page,
   context,
   backend,
@@ -263,9 +263,9 @@ test('a site whose signal was lost on opening says so, and opens when it is back
   await page.goto(addressOf(site));
   await expect(page.getByRole('dialog')).toContainText('Failed to load: No connection.');
   await answerDialog(page, true);
-  await expect(page.getByRole('button', { name: 'Try again' })).toBeVisible();
   await page.unroute(user);
   await context.setOffline(false);
+  await page.getByRole('button', { name: 'Try again' }).click();
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(site.site_name);
 });
 

@@ -149,7 +149,6 @@ async function goBack(event: Event) {
 }
 
 start().catch(async (error) => {
-  addEventListener('online', () => location.reload());
   const text = `Failed to load: ${reasonOf(error)}`;
   showError(text);
   write('hdrSiteName', 'Site');
