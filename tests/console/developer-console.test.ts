@@ -1,5 +1,5 @@
 import { sitesOf } from '../../local/areas/sites/records.ts';
-import { accountByEmail, addPerson, userByEmail } from '../../local/people.ts';
+import { accountByEmail, addPerson, usersOnRecord } from '../../local/people.ts';
 import { answerDialog, expect, pressAction, pressInMenu, test } from '../fixtures.ts';
 
 const screen = '/admin-dashboard';
@@ -33,10 +33,11 @@ test('an administrator keeps users without changing what the list of roles does 
   await dialog.getByLabel('Status').selectOption('Inactive');
   await dialog.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByRole('row', { name: /Ivy Marsh/ })).toContainText('inactive');
-  expect(userByEmail(backend.store, 'ivy.marsh@demo.example')).toMatchObject({ role: 'contracts_manager' });
+  const saved = usersOnRecord(backend.store).first({ email: 'ivy.marsh@demo.example' })!;
+  expect(saved).toMatchObject({ role: 'contracts_manager', disabled: true });
   expect(accountByEmail(backend.store, 'ivy.marsh@demo.example')?.disabled).toBe(true);
 
-  backend.interfere(`DELETE /api/users/${userByEmail(backend.store, 'ivy.marsh@demo.example')!.id}`, { status: 500 });
+  backend.interfere(`DELETE /api/users/${saved.id}`, { status: 500 });
   for (const failure of [true, false]) {
     await pressAction(page.getByRole('row', { name: /Ivy Marsh/ }), 'Delete');
     await answerDialog(page, true);
