@@ -155,7 +155,8 @@ async function send(path: string, options: ApiOptions, bearer: string) {
       ...options.headers,
     },
     body: hasBody ? (isReady(body) ? (body as BodyInit) : JSON.stringify(body)) : undefined,
-    cache: options.cache,
+    // On a shared device, the browser's own copy may be an answer to somebody else.
+    cache: options.cache ?? 'no-cache',
     credentials: options.credentials ?? (isCrossOrigin(joinUrl(backendBase(), path)) ? 'omit' : 'include'),
     keepalive: options.keepalive,
     signal: signal ? firstOf(signal, AbortSignal.timeout(patience)) : AbortSignal.timeout(patience),
