@@ -89,10 +89,11 @@ test('an edit changes only what was edited, and sites come and go', async ({ pag
   await page.goto('/admin');
   await pressExactly(page, 'Load Operatives');
   await row.getByRole('button', { name: 'Edit' }).click();
+  invitees(demo).change(id, { role: 'site_manager' });
   await page.getByRole('dialog').getByLabel('Email').fill('sue@y.example');
   await pressExactly(page, 'Save');
   await expect(row).toContainText('sue@y.example');
-  expect(invitees(demo).get(id)?.role).toBe('supervisor');
+  expect(invitees(demo).get(id)?.role, 'changed by a colleague meanwhile').toBe('site_manager');
 
   await choose('Sue Voss', 'Permissions');
   await answerDialog(page, '{');
@@ -111,6 +112,52 @@ test('an edit changes only what was edited, and sites come and go', async ({ pag
   await choose('Quay Wall', 'Remove');
   await answerDialog(page, true);
   await expect.poll(() => sitesOf(demo).first({ site_name: 'Quay Wall' })?.archived).toBe(true);
+});
+
+test('a permission that a colleague has taken away stays away, and a null stays null', async ({ page, backend }) => {
+  const operative = { id: 7, name: 'Sue Voss', email: 'sue@x.example', role: 'operative', status: 'active' };
+  const answer = (permissions: object) => ({ status: 200, body: { operatives: [{ ...operative, permissions }] } });
+  backend.interfere('GET /api/company/operatives', answer({ rams: true, folders: true, crane: true, notes: null }));
+  const later = answer({ rams: false, folders: true, notes: null, hoist: true });
+  backend.interfere('GET /api/company/operatives', { ...later, times: 4 });
+  for (const status of [400, 200]) backend.interfere('PATCH /api/operative/7', { status });
+  await page.goto('/admin');
+  await pressExactly(page, 'Load Operatives');
+  await pressExactly(page, 'More for Sue Voss');
+  await pressExactly(page, 'Permissions');
+  const sentFor = async (text: string) => {
+    const saving = page.waitForRequest('**/api/operative/7');
+    await answerDialog(page, text);
+    return (await saving).postDataJSON().permissions;
+  };
+  expect(await sentFor('["rams"]')).toEqual(['rams']);
+  await expect(page.getByText('Failed to update permissions')).toBeVisible();
+  expect(await sentFor('{ "rams": true, "folders": false, "crane": true, "notes": null }')).toEqual({
+    rams: false,
+    folders: false,
+    notes: null,
+    hoist: true,
+  });
+});
+
+test('an operative is added by the button alone, and the next one waits for the answer', async ({
+  page,
+  backend,
+  demo,
+}) => {
+  await page.goto('/admin');
+  const field = page.locator('#operativeEmail');
+  await field.fill('first@x.example');
+  await field.press('Enter');
+  const adding = backend.hold(`POST /api/subcontractor/${demo.company}/operatives`);
+  await pressExactly(page, 'Add Operative');
+  await adding.arrived;
+  await page.keyboard.type('second');
+  await expect(field).toHaveValue('first@x.example');
+  adding.release();
+  await answerDialog(page, true);
+  await expect(field).toHaveValue('');
+  expect(invitees(demo).all({ email: 'first@x.example' })).toHaveLength(1);
 });
 
 test('real records are never called a demonstration', async ({ page, backend }) => {
