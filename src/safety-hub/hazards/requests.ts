@@ -51,7 +51,8 @@ export const withNulls = <Fields extends Assignment>(fields: Fields) => ({
 const send = <Reply>(method: string, path: string, body: unknown, options?: ApiOptions) =>
   apiData<Reply>(path, { method, body, succeedsBy: 'no denial', ...options });
 
-export const createHazard = (fields: object) => send<{ hazard: Hazard }>('POST', '/api/hazards', fields, { through: once() });
+export const createHazard = (fields: object) =>
+  send<{ hazard: Hazard }>('POST', '/api/hazards', fields, { through: once() });
 export const createAction = (fields: Record<string, unknown>) =>
   send<{ action: CorrectiveAction }>('POST', '/api/actions', fields, { through: once() });
 
