@@ -2,6 +2,7 @@ import { html, render } from 'lit-html';
 import { ApiError, reasonOf } from '../runtime/request.ts';
 import { sessionKeys } from '../runtime/session.ts';
 import { readStored, readStoredRecord, writeStored } from '../runtime/stored.ts';
+import { asRecord, asText, safeArray } from '../runtime/text.ts';
 import { wireActions } from '../ui/actions.ts';
 import { badge } from '../ui/badge.ts';
 import { whileBusy } from '../ui/busy.ts';
@@ -36,10 +37,18 @@ async function loadCompanyProfile() {
   }
 }
 
-/** The next user of a shared tablet may work for another company. */
+/**
+ * The next user of a shared tablet may work for another company. A copy that an earlier version kept does not say
+ * whose it is, but names the team.
+ */
 function ownCopy() {
   const copy = readStoredRecord<CompanyProfile & { kept_for: string }>(copyKey);
-  return copy.kept_for && copy.kept_for === readStored(sessionKeys.email) ? copy : undefined;
+  const user = readStored(sessionKeys.email).toLowerCase();
+  const isUser = (email: unknown) => user !== '' && asText(email).toLowerCase() === user;
+  const isOwn = copy.kept_for
+    ? isUser(copy.kept_for)
+    : safeArray(copy.team_members).some((one) => isUser(asRecord(one).email));
+  return isOwn ? copy : undefined;
 }
 
 function showNotice(text: string) {

@@ -30,6 +30,12 @@ test('the profile falls back to the own copy only, and only when the backend is 
   await reloadWith({ cut: true });
   await expect(page.getByText('as you last saw it')).toBeVisible();
   await expect(name).toHaveText('Northgate Groundworks');
+  await page.evaluate(() => {
+    const { kept_for: _, ...older } = JSON.parse(localStorage.getItem('onboarding_data')!);
+    localStorage.setItem('onboarding_data', JSON.stringify(older));
+  });
+  await reloadWith({ cut: true });
+  await expect(name).toHaveText('Northgate Groundworks');
   await reloadWith({ status: 403 });
   await expect(name).toHaveText('Demo Company Ltd');
   await expect(page.getByText('Sample data')).toBeVisible();
@@ -63,12 +69,15 @@ test('branding that failed to load cannot be saved over, and what was typed mean
   const upload = backend.hold('POST /api/toolbox-library/branding/NORTHGATE/upload-logo');
   await page.locator('#logoInput').setInputFiles(logo);
   await upload.arrived;
+  const byColleague = { phone: '0161 496 0101', accreditations: ['CHAS', 'Constructionline'] };
+  brandings(demo).change(before.id, byColleague);
   await save.click();
   upload.release();
   await expect(page.getByText('Branding saved successfully!')).toBeVisible();
   const after = brandings(demo).first({})!;
   expect(after).toEqual({
     ...before,
+    ...byColleague,
     city: 'Leeds',
     certifications: ['ISO 9001', '<b>ISO 14001'],
     logo_url: after.logo_url,

@@ -40,7 +40,7 @@ test('every panel loads, and tells its failure in its own way', async ({ page, b
   await expect(page.locator('#analyticsDetails td')).toHaveText(['0', '2', '1', '5']);
 });
 
-test('settings that failed to load cannot be saved over', async ({ page, backend, demo }) => {
+test('settings that failed to load cannot be saved over, nor a colleague’s', async ({ page, backend, demo }) => {
   const filing = { cloud_provider: 'kdrive', local_folder: 'D:\\Docs', template_folder: 'An old folder' };
   changePreferences(demo, { filing });
   backend.interfere('GET /api/filing/settings', { status: 500 });
@@ -49,14 +49,16 @@ test('settings that failed to load cannot be saved over', async ({ page, backend
   await expect(page.getByRole('button', { name: 'Save Settings' })).toBeDisabled();
   await pressExactly(page, 'Try again');
   await page.getByLabel('Local Sync Folder:').fill(' E:\\Docs ');
+  const notifications = { notify_email: false, notify_sms: false, notify_in_app: true, sms_number: '07700 900555' };
+  changePreferences(demo, { filing: { ...filing, cloud_provider: 'onedrive' }, notifications });
   await pressExactly(page, 'Save Settings');
   await expect(page.locator('#filingMsg')).toHaveText('Saved!');
   await page.getByLabel('SMS Alerts').check();
   await pressExactly(page, 'Save Preferences');
   await expect(page.locator('#preferencesMsg')).toHaveText('Saved!');
   expect(preferencesOf(demo)).toMatchObject({
-    filing: { ...filing, local_folder: 'E:\\Docs' },
-    notifications: { notify_sms: true },
+    filing: { ...filing, cloud_provider: 'onedrive', local_folder: 'E:\\Docs' },
+    notifications: { ...notifications, notify_sms: true },
   });
 });
 

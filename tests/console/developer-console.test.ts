@@ -1,5 +1,5 @@
 import { sitesOf } from '../../local/areas/sites/records.ts';
-import { accountByEmail, addPerson, usersOnRecord } from '../../local/people.ts';
+import { accountByEmail, addPerson, users, usersOnRecord } from '../../local/people.ts';
 import { answerDialog, expect, pressAction, pressInMenu, test } from '../fixtures.ts';
 
 const screen = '/admin-dashboard';
@@ -10,7 +10,7 @@ test('an administrator keeps users without changing what the list of roles does 
   backend,
 }) => {
   const person = { company_id: 'NORTHGATE', email: 'ivy.stone@demo.example', contact_name: 'Ivy Stone' };
-  addPerson(backend.store, { ...person, role: 'contracts_manager' }, 'irrelevant');
+  const { id } = addPerson(backend.store, { ...person, role: 'contracts_manager' }, 'irrelevant');
   await signInAs('admin', { hosted: true });
   await page.goto(screen);
   await pressInMenu(page, 'Users');
@@ -31,10 +31,11 @@ test('an administrator keeps users without changing what the list of roles does 
   await dialog.getByLabel('Name').fill('Ivy Marsh');
   await dialog.getByLabel('Email').fill('ivy.marsh@demo.example');
   await dialog.getByLabel('Status').selectOption('Inactive');
+  users(backend.store).change(id, { role: 'site_manager' });
   await dialog.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByRole('row', { name: /Ivy Marsh/ })).toContainText('inactive');
   const saved = usersOnRecord(backend.store).first({ email: 'ivy.marsh@demo.example' })!;
-  expect(saved).toMatchObject({ role: 'contracts_manager', disabled: true });
+  expect(saved, 'with the role that a colleague has given').toMatchObject({ role: 'site_manager', disabled: true });
   expect(accountByEmail(backend.store, 'ivy.marsh@demo.example')?.disabled).toBe(true);
 
   backend.interfere(`DELETE /api/users/${saved.id}`, { status: 500 });

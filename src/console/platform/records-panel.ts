@@ -121,6 +121,9 @@ export function showRecords(panel: HTMLElement, kind: RecordKind) {
   void load();
 }
 
+const textsOf = (record: ConsoleRecord, fields: readonly Field[]) =>
+  Object.fromEntries(fields.map(({ name }) => [name, asText(record[name])]));
+
 /** Null unless the record was saved. */
 async function openRecord({ one, path, fields }: RecordKind, record?: ConsoleRecord) {
   const asked = fields.map(async ({ name, label, required, problem, choices, initially }) => ({
@@ -136,6 +139,7 @@ async function openRecord({ one, path, fields }: RecordKind, record?: ConsoleRec
     verb: 'Save',
     sending: 'Saving...',
     hasCloser: true,
+    readAnew: record && (async () => textsOf(await apiData<ConsoleRecord>(`${path}/${record.id}`), fields)),
     async send(answers) {
       const body = Object.fromEntries(Object.entries(answers).map(([name, answer]) => [name, answer.trim()]));
       const request = record
