@@ -16,8 +16,7 @@ const ownAccount: DisabledModule = { notice: { backHref: '/dashboard' } };
 
 export const disabledModules: Record<string, DisabledModule> = {
   'subcontractor/subcontractor-directory': directory,
-  // The contractors' training hub leads here too.
-  'subcontractor/subcontractor-training': { ...directory, roles: [...PORTAL_STAFF_ROLES, 'contractor'] },
+  'subcontractor/subcontractor-training': directory,
   'subcontractor/training-hub': directory,
   'subcontractor/subcontractor-documents': { roles: ['subcontractor', 'admin', 'super_admin', 'director'] },
   'subcontractor/training-cost-forecast': { roles: PORTAL_STAFF_ROLES },

@@ -1,4 +1,3 @@
-import { hasSomebodyElseSignedIn } from '../../runtime/owner.ts';
 import { apiFetch } from '../../runtime/request.ts';
 import { normalizeRole } from '../../runtime/roles.ts';
 import { getStoredToken, sessionKeys } from '../../runtime/session.ts';
@@ -63,20 +62,12 @@ async function finishSetup() {
   } catch {
     return showAlert('error', 'Network error. Please try again.');
   }
-  if (!hasSomebodyElseSignedIn()) {
-    writeStored(sessionKeys.needsOnboarding, '0');
-    writeStored(sessionKeys.name, name);
-  }
+  writeStored(sessionKeys.needsOnboarding, '0');
+  writeStored(sessionKeys.name, name);
   showAlert('success', 'Setup complete. Redirecting to your dashboard…');
   setTimeout(() => location.replace(home), timeToRead);
 }
 
-// A phone's "Go" would finish the setup, which comes once, before the number was asked for.
-contactName.addEventListener('keydown', (event) => {
-  if (event.key !== 'Enter') return;
-  event.preventDefault();
-  mobile.focus();
-});
 byId('onboardingForm').addEventListener('submit', (event) => {
   event.preventDefault();
   void whileBusy(byId<HTMLButtonElement>('saveBtn'), 'Saving…', finishSetup);

@@ -71,7 +71,7 @@ export async function refreshInsights() {
   fill(noData, noDataLine);
   const insights = await fetchJson<Insights | null>(
     '/api/subcontractor/insights',
-    { cache: 'no-store', credentials: 'include' },
+    { cache: 'no-store' },
     { suppressStatuses: [404] },
   );
   if (!isNewest()) return;

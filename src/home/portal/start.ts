@@ -77,10 +77,8 @@ byId('seedDemo').addEventListener('click', seedDemo);
 byId('clearDemo').addEventListener('click', clearDemo);
 
 void refreshAll();
-// The checklist stands above the card, and moves it.
-void loadCompanyProfileHint()
-  .then(() => {
-    void refreshInsights();
-    return bvChecklistInit(fullChecklist, bvGetCompanyKey);
-  })
-  .finally(handleHash);
+handleHash();
+void loadCompanyProfileHint().then(() => {
+  void refreshInsights();
+  return bvChecklistInit(fullChecklist, bvGetCompanyKey);
+});

@@ -1,5 +1,4 @@
 import { whenParsed } from '../../runtime/page.ts';
-import { getStoredToken } from '../../runtime/session.ts';
 import { signOut } from '../../runtime/sign-out.ts';
 import { tell } from '../../ui/dialogs.ts';
 
@@ -11,8 +10,7 @@ export async function logout() {
   // Whoever walks away from the message is signed out already.
   if (window.BVAuth) signOut();
   await tell('Logging out...');
-  // The message may stand until the next person has signed in.
-  if (window.BVAuth && !getStoredToken()) window.BVAuth.logout();
+  if (window.BVAuth) window.BVAuth.logout();
   else navigateTo('/login');
 }
 

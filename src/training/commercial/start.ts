@@ -62,8 +62,7 @@ const columns: Column<Operative>[] = [
 ];
 
 const filterNames = ['search', 'company', 'status', 'site', 'certificate'] as const;
-/** Undefined while the records are not known: a zero would say that nobody's card has run out. */
-let operatives: Operative[] | undefined;
+let operatives: Operative[] = [];
 
 /** Paper has no lists to show what was left out. */
 function narrowedTo() {
@@ -72,16 +71,16 @@ function narrowedTo() {
 }
 
 function draw() {
-  const filters = Object.fromEntries(filterNames.map((name) => [name, input(name).value])) as Filters;
-  const rows = matching(operatives ?? [], filters);
+  const rows = matching(
+    operatives,
+    Object.fromEntries(filterNames.map((name) => [name, input(name).value])) as Filters,
+  );
   for (const status of ['good', 'warn', 'bad'])
-    write(`count-${status}`, operatives ? rows.filter(({ overall }) => overall === status).length : '—');
-  write('count-all', operatives ? rows.length : '—');
-  const found = rows.length > 0 ? `Showing ${rows.length} operative(s).` : 'No matching operatives.';
-  write('note', operatives ? found : '');
+    write(`count-${status}`, rows.filter(({ overall }) => overall === status).length);
+  write('count-all', rows.length);
+  write('note', rows.length > 0 ? `Showing ${rows.length} operative(s).` : 'No matching operatives.');
   write('printedFor', `As of ${formatDay(new Date())}. ${narrowedTo() && `Only: ${narrowedTo()}.`}`);
-  const table = recordTable({ label: 'Training Matrix', columns, rows, isWide: true });
-  render(operatives ? table : nothing, byId('matrix'));
+  render(recordTable({ label: 'Training Matrix', columns, rows, isWide: true }), byId('matrix'));
 }
 
 function offer(id: string, choices: Choice[], wanted?: string) {
@@ -96,16 +95,10 @@ function show(records: TrainingRecord[]) {
   draw();
 }
 
-function showNothing() {
-  operatives = undefined;
-  draw();
-}
-
 const load = recordList(
   () => listRecords({ company_id: CONTEXT.company_id, site_id: CONTEXT.site_id }),
   (state) => {
-    if (state.is === 'loaded') show(state.reply.records);
-    if (state.is === 'failed') showNothing();
+    if (state.is !== 'loading') show(state.is === 'loaded' ? state.reply.records : []);
     const isFirstLoad = state.is === 'loading' && !state.earlier;
     render(
       state.is === 'failed' ? failedLoad(state.reason, refresh) : isFirstLoad ? loadingList() : nothing,
