@@ -17,6 +17,6 @@ export function readings() {
 }
 
 /** Whoever is on another step does not see the line in which it stands. */
-export function tellIfUnseen(line: HTMLElement) {
-  if (!line.checkVisibility()) void tell(line.textContent);
+export async function tellIfUnseen(line: HTMLElement) {
+  if (!line.checkVisibility()) await tell(line.textContent);
 }
