@@ -76,13 +76,13 @@ async function loadBranding() {
   byId('loadFailure').hidden = !saveButton.disabled;
 }
 
-/** What the form shows of a stored branding. */
+/** A stored branding as the form's fields hold it: a colour field writes small letters. */
 const fieldsOf = (branding: Partial<CompanyBranding>) => ({
   ...(Object.fromEntries(brandingTexts.map((id) => [id, branding[id] ?? ''])) as Record<BrandingText, string>),
   ...(Object.fromEntries(
-    colours.map((id) => [id, isColour(branding[id]) ? branding[id] : defaultColours[id]]),
+    colours.map((id) => [id, (isColour(branding[id]) ? branding[id] : defaultColours[id]).toLowerCase()]),
   ) as Record<Colour, string>),
-  logo_url: branding.logo_url ?? null,
+  logo_url: branding.logo_url || null,
   certifications: safeArray<string>(branding.certifications),
   accreditations: safeArray<string>(branding.accreditations),
 });

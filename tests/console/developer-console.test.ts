@@ -1,6 +1,6 @@
 import { sitesOf } from '../../local/areas/sites/records.ts';
 import { accountByEmail, addPerson, users, usersOnRecord } from '../../local/people.ts';
-import { answerDialog, expect, pressAction, pressInMenu, test } from '../fixtures.ts';
+import { answerDialog, expect, press, pressAction, pressInMenu, test } from '../fixtures.ts';
 
 const screen = '/admin-dashboard';
 
@@ -63,6 +63,15 @@ test('a site added in the console belongs to the chosen company', async ({ page,
   await expect(dialog).toBeHidden();
   const sites = sitesOf({ store: backend.store, company: 'CALDER' });
   expect(sites.first({ site_id: 'CA-77' })).toMatchObject({ site_name: 'Quay Street Roof' });
+
+  await press(page, 'Add Site');
+  await dialog.getByLabel('Site Name').fill('Another Roof');
+  await dialog.getByLabel('Site Code').fill('ca-77');
+  await dialog.getByLabel('Company').selectOption('Calder Roofing');
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await expect(dialog.getByRole('alert')).toHaveText(
+    'Failed to add site. Another site of this company has the code ca-77',
+  );
 });
 
 test('the console’s own sign-in asks for the second step, and admits administrators only', async ({ page }) => {

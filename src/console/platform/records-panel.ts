@@ -1,5 +1,5 @@
 import { html, nothing, render } from 'lit-html';
-import { apiData, apiFetch, newestWins } from '../../runtime/request.ts';
+import { apiData, apiFetch, newestWins, reasonOf } from '../../runtime/request.ts';
 import { asText, safeArray } from '../../runtime/text.ts';
 import { askForm } from '../../ui/ask-form.ts';
 import { type Choice } from '../../ui/choices.ts';
@@ -7,7 +7,7 @@ import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { emptyList, failedLoad } from '../../ui/list-card.ts';
 import { recordActions } from '../../ui/menu.ts';
 import { type Column, headline, recordTable } from '../../ui/table.ts';
-import { once, whenUnanswered, withDoubt } from '../../ui/unanswered.ts';
+import { once, whenUnanswered } from '../../ui/unanswered.ts';
 
 /** A table of the platform's records with a search, and a dialog to add and edit them. */
 
@@ -122,7 +122,7 @@ export function showRecords(panel: HTMLElement, kind: RecordKind) {
 }
 
 const textsOf = (record: ConsoleRecord, fields: readonly Field[]) =>
-  Object.fromEntries(fields.map(({ name }) => [name, asText(record[name])]));
+  Object.fromEntries(fields.map(({ name, initially }) => [name, asText(record[name] ?? initially)]));
 
 /** Null unless the record was saved. */
 async function openRecord({ one, path, fields }: RecordKind, record?: ConsoleRecord) {
@@ -146,7 +146,7 @@ async function openRecord({ one, path, fields }: RecordKind, record?: ConsoleRec
         ? apiData(`${path}/${record.id}`, { method: 'PUT', body })
         : apiData(path, { method: 'POST', body, through: once() });
       await request.catch((error) => {
-        throw new Error(withDoubt(`Failed to ${record ? 'update' : 'add'} ${one}`, error));
+        throw new Error(`Failed to ${record ? 'update' : 'add'} ${one}. ${reasonOf(error)}`);
       });
     },
   });
