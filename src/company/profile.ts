@@ -1,8 +1,6 @@
 import { html, render } from 'lit-html';
 import { ApiError, reasonOf } from '../runtime/request.ts';
-import { sessionKeys } from '../runtime/session.ts';
 import { readStored, readStoredRecord, writeStored } from '../runtime/stored.ts';
-import { asRecord, asText, safeArray } from '../runtime/text.ts';
 import { wireActions } from '../ui/actions.ts';
 import { badge } from '../ui/badge.ts';
 import { whileBusy } from '../ui/busy.ts';
@@ -14,7 +12,7 @@ import { fileToDataURL } from '../ui/pictures.ts';
 import type { CompanyProfile } from './records.ts';
 import { logoAddress, readProfile, sendLogo } from './requests.ts';
 
-/** The company as the backend holds it, or as this user last saw it when the backend does not answer. */
+/** The company as the backend holds it, or as it was last seen here when the backend does not answer. */
 
 const copyKey = 'onboarding_data';
 const uploadButton = byId<HTMLButtonElement>('uploadLogo');
@@ -25,30 +23,17 @@ async function loadCompanyProfile() {
     const profile = await readProfile();
     populateProfile(profile);
     showNotice('');
-    writeStored(copyKey, JSON.stringify({ ...profile, kept_for: readStored(sessionKeys.email) }));
+    writeStored(copyKey, JSON.stringify(profile));
   } catch (failure) {
     const isRefused = failure instanceof ApiError && failure.status >= 400 && failure.status < 500;
-    const copy = isRefused ? undefined : ownCopy();
-    if (copy) populateProfile(copy);
+    const copy = isRefused ? {} : readStoredRecord<CompanyProfile>(copyKey);
+    const hasCopy = Object.keys(copy).length > 0;
+    if (hasCopy) populateProfile(copy);
     else loadFromSession();
     showNotice(
-      `${copy ? 'This is the profile as you last saw it.' : 'The profile could not be loaded.'} ${reasonOf(failure)}`,
+      `${hasCopy ? 'This is the profile as you last saw it.' : 'The profile could not be loaded.'} ${reasonOf(failure)}`,
     );
   }
-}
-
-/**
- * The next user of a shared tablet may work for another company. A copy that an earlier version kept does not say
- * whose it is, but names the team.
- */
-function ownCopy() {
-  const copy = readStoredRecord<CompanyProfile & { kept_for: string }>(copyKey);
-  const user = readStored(sessionKeys.email).toLowerCase();
-  const isUser = (email: unknown) => user !== '' && asText(email).toLowerCase() === user;
-  const isOwn = copy.kept_for
-    ? isUser(copy.kept_for)
-    : safeArray(copy.team_members).some((one) => isUser(asRecord(one).email));
-  return isOwn ? copy : undefined;
 }
 
 function showNotice(text: string) {

@@ -54,6 +54,7 @@ const companyShelf: Shelf = {
     'bv_lastSitePk',
     'bv_lastTool',
     'company_id',
+    'onboarding_data',
     'plantManagerDemo',
     'CLIENTS',
     'brontavel_company_branding_v1',

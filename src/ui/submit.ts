@@ -13,7 +13,7 @@ export function whenSubmitted(form: HTMLFormElement, work: () => void) {
 }
 
 /** For a form whose lists have an answer from the start: Enter in a field would send it before anybody has looked. */
-export const sendByButtonOnly = (form: HTMLFormElement) =>
+export const sendByButtonOnly = (form: HTMLElement) =>
   form.addEventListener('keydown', (event) => {
     if (event.key === 'Enter' && (event.target as Element).matches('input')) event.preventDefault();
   });

@@ -30,12 +30,6 @@ test('the profile falls back to the own copy only, and only when the backend is 
   await reloadWith({ cut: true });
   await expect(page.getByText('as you last saw it')).toBeVisible();
   await expect(name).toHaveText('Northgate Groundworks');
-  await page.evaluate(() => {
-    const { kept_for: _, ...older } = JSON.parse(localStorage.getItem('onboarding_data')!);
-    localStorage.setItem('onboarding_data', JSON.stringify(older));
-  });
-  await reloadWith({ cut: true });
-  await expect(name).toHaveText('Northgate Groundworks');
   await reloadWith({ status: 403 });
   await expect(name).toHaveText('Demo Company Ltd');
   await expect(page.getByText('Sample data')).toBeVisible();

@@ -6,7 +6,7 @@ import { byId, input, typed } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { type MenuAction, recordActions } from '../../ui/menu.ts';
 import { changeFrom } from '../../ui/sending.ts';
-import { whenSubmitted } from '../../ui/submit.ts';
+import { sendByButtonOnly, whenSubmitted } from '../../ui/submit.ts';
 import { mayHaveArrived, once } from '../../ui/unanswered.ts';
 import { ask, askExactly, loaderFor } from './loading.ts';
 import { facts, type Fields, padded, type Panel, tableOf } from './panels.ts';
@@ -193,10 +193,7 @@ function addForm(
   prepare: () => string | ((company: string | number) => Promise<unknown>),
 ) {
   const form = byId<HTMLFormElement>(id);
-  // The role is preset: Enter after the address would invite somebody as what nobody has chosen.
-  form.addEventListener('keydown', (event) => {
-    if (event.key === 'Enter' && (event.target as Element).matches('input')) event.preventDefault();
-  });
+  sendByButtonOnly(form);
   whenSubmitted(form, () => {
     const add = prepare();
     if (typeof add === 'string') return tell(add);
