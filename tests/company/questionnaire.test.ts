@@ -163,6 +163,15 @@ test('a questionnaire that is signed days after its draft was begun bears the da
   await sign(page);
   await press(page, 'Save draft');
   expect(await storedDraft(page)).toMatchObject({ fields: { vat_no: 'GB1', signature_date: today } });
+
+  await page.reload();
+  await expect(page.locator('#signature_date')).toHaveValue(today);
+  const tomorrow = new Date(Date.parse(today) + 36 * 3_600_000);
+  await page.clock.setFixedTime(tomorrow);
+  await page.locator('#vat_no').click();
+  await expect(page.locator('#signature_date'), 'the page stayed open overnight').toHaveValue(
+    tomorrow.toISOString().slice(0, 10),
+  );
 });
 
 test('a draft that is missing, unreadable or refused is told', async ({ page }) => {
