@@ -143,7 +143,7 @@ test('a forgotten password is replaced through the e-mailed link', async ({ page
   await page.clock.install();
   await page.goto(`/forgot-password?email=${email}`);
   await page.getByRole('button', { name: 'Send Reset Instructions' }).click();
-  await expect(page.getByRole('status')).toContainText('If an account exists for that email');
+  await expect(page.getByRole('alert')).toContainText('If an account exists for that email');
   const link = /http\S+/.exec(backend.messages.findLast(({ to }) => to === email)!.text)![0];
 
   // A failure right after a success is not covered by the hint that was to follow it.

@@ -1,4 +1,5 @@
 import { html, nothing, render, type TemplateResult } from 'lit-html';
+import { keyed } from 'lit-html/directives/keyed.js';
 import { reasonOf } from '../../runtime/request.ts';
 import { asText } from '../../runtime/text.ts';
 import { whileBusy } from '../../ui/busy.ts';
@@ -163,7 +164,8 @@ export async function showAssignments(site: string, isWanted: () => boolean, rel
     const sections = assignments.map((assignment, index) =>
       section(assignment, rows[index]!, choices[index]!, site, reload),
     );
-    render(sections, byId('siteAssignments'));
+    // What was typed for one site must not stand there for the next.
+    render(keyed(site, sections), byId('siteAssignments'));
   };
   draw();
   const list = async ({ load }: Assignment, index: number) => {
@@ -193,10 +195,14 @@ function section(
     const given = new FormData(form);
     if (!chosenIn(given)) return tell(missing);
     await whileBusy(event.submitter as HTMLButtonElement, 'Adding…', async () => {
+      // Emptied afterwards, the form would lose the next name.
+      form.inert = true;
       try {
         await send(site, given);
       } catch (error) {
         return tell(failed + reasonOf(error));
+      } finally {
+        form.inert = false;
       }
       form.reset();
       await reload();
