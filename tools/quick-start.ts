@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { AstroIntegration } from 'astro';
@@ -33,7 +33,6 @@ export const quickStart = (): AstroIntegration => ({
     'astro:build:done': async ({ dir }) => {
       const folder = fileURLToPath(dir);
       await Promise.all(builtScreens(folder).map(({ file }) => putScriptsUpFront(file, folder)));
-      askAgainForLostScripts(join(folder, '_astro'));
     },
   },
 });
@@ -64,19 +63,4 @@ async function putScriptsUpFront(file: string, folder: string) {
     file,
     page.replace('</head>', () => `${links.join('')}</head>`),
   );
-}
-
-/**
- * A browser may remember until the page is loaded anew that a script did not arrive, and nobody could sign in after a
- * moment without a signal. Under another address it is asked for again.
- */
-function askAgainForLostScripts(folder: string) {
-  for (const name of readdirSync(folder).filter((name) => name.endsWith('.js'))) {
-    const code = readFileSync(join(folder, name), 'utf8');
-    const patient = code.replace(
-      /import\(["'`](\.[^"'`]+\.js)["'`]\)/g,
-      (request, source) => `${request}.catch(()=>import("${source}?"+Date.now()))`,
-    );
-    if (patient !== code) writeFileSync(join(folder, name), patient);
-  }
 }

@@ -46,11 +46,11 @@ test('a refusal says why and leaves what was typed', async ({ page, backend }) =
 });
 
 test('a sign-in library that did not arrive is asked for again', async ({ page }) => {
-  await page.route('**/_astro/hosted*', (route) => route.abort());
+  await page.route('**/_astro/hosted*.js', (route) => route.abort());
   await page.goto('/login');
   await signIn(page, demoEmail('buyer'));
   await expect(page.getByRole('alert')).toHaveText('Network error. Please check your internet connection.');
-  await page.unroute('**/_astro/hosted*');
+  await page.unroute('**/_astro/hosted*.js');
   await page.getByRole('button', { name: 'Sign In' }).click();
   await page.waitForURL(`**${roleRoutes.buyer}`);
 });
