@@ -54,6 +54,7 @@ const companyShelf: Shelf = {
     'bv_lastSitePk',
     'bv_lastTool',
     'company_id',
+    'onboarding_data',
     'plantManagerDemo',
     'CLIENTS',
     'brontavel_company_branding_v1',
@@ -66,7 +67,11 @@ const companyShelf: Shelf = {
   ownerOf: companyOf,
 };
 
-const personalShelf: Shelf = { keys: ['bv_mileage_auto_enabled'], holderKey: 'bv_lastUser', ownerOf: String };
+const personalShelf: Shelf = {
+  keys: ['bv_mileage_auto_enabled', 'brontavel_ppq_draft_v1'],
+  holderKey: 'bv_lastUser',
+  ownerOf: String,
+};
 
 /** What is there before anybody holds it goes to the first who comes. */
 function holderOf({ holderKey, ownerOf }: Shelf) {

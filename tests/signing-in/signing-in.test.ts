@@ -181,7 +181,14 @@ test('a new director sets up an account with an authenticator app', async ({ pag
   await page.getByRole('button', { name: 'Verify' }).click();
   await expect(page.getByRole('alert')).toHaveText('Invalid code. Please try again.');
   await expect(field).toHaveValue('');
-  await field.fill(codeAt(secret));
+  await field.evaluate(
+    (target, text) => {
+      const clipboardData = new DataTransfer();
+      clipboardData.setData('text', text);
+      target.dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }));
+    },
+    codeAt(secret).replace(/^.../, '$& '),
+  );
   await page.getByRole('button', { name: 'Verify' }).click();
   await page.getByRole('link', { name: 'Go to Accounts Login' }).click();
   await signIn(page, 'new.director@demo.example', 'twelve chars');

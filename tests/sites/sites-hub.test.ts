@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { type SavedSite, sitesOf } from '../../local/areas/sites/records.ts';
+import { members } from '../../local/areas/sites/visits.ts';
 import { folderPacks } from '../../local/areas/drive/records.ts';
 import type { Backend } from '../../local/backend.ts';
 import { demoCompany } from '../../local/demo.ts';
@@ -324,6 +325,13 @@ test('the profile dialog saves record and contacts, or says that it did not', as
   await dialog.getByLabel('User email').fill(' Ben.Ashworth@Demo.example ');
   await dialog.getByRole('button', { name: 'Add operative' }).click();
   await expect(dialog.getByText('ben.ashworth@demo.example')).toBeVisible();
+  const ofSite = members({ store: backend.store, company: demoCompany });
+  ofSite.remove(ofSite.first({ site_pk: site.id })!.id);
+  await dialog.getByRole('button', { name: 'Remove ben.ashworth@demo.example' }).click();
+  await answerDialog(page, true);
+  await expect(page.getByText('Remove failed')).toBeVisible();
+  await answerDialog(page, true);
+  await expect(dialog.getByText('ben.ashworth@demo.example'), 'a colleague was quicker').toBeHidden();
 });
 
 test('a dialog closes by a press beside it, not by one that began in a field or on its edge', async ({

@@ -5,6 +5,7 @@ import { asText } from '../../runtime/text.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
+import { whenUnanswered } from '../../ui/unanswered.ts';
 import { siteRoles } from '../records.ts';
 import { askOfSite, assignPlant, listDirectory, listPlantAssets, type PlantAsset, sendToSite } from '../requests.ts';
 import { hub } from './state.ts';
@@ -167,11 +168,16 @@ export async function showAssignments(site: string, isWanted: () => boolean, rel
     render(keyed(site, sections), byId('siteAssignments'));
   };
   draw();
+  const list = async ({ load }: Assignment, index: number) => {
+    const earlier = rows[index]!;
+    rows[index] = await load(site).catch((error) => (Array.isArray(earlier) ? earlier : reasonOf(error)));
+    draw();
+  };
+  whenUnanswered(() => isWanted() && assignments.forEach(list));
   await Promise.all(
-    assignments.map(async ({ load, offer }, index) => {
-      choices[index] = await offer().catch(() => []);
-      rows[index] = await load(site).catch(reasonOf);
-      draw();
+    assignments.map(async (assignment, index) => {
+      choices[index] = await assignment.offer().catch(() => []);
+      await list(assignment, index);
     }),
   );
 }
