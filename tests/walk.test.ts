@@ -198,7 +198,7 @@ async function makeInductionCode(page: Page) {
 
 async function takeInduction(page: Page, code: string) {
   await page.goto(code);
-  await expect(page.getByRole('status')).toContainText('Ready');
+  await expect(page.locator('#status')).toContainText('Ready');
   await page.getByLabel('Your full name').fill(pat.name);
   await page.getByLabel('Signature name').fill(pat.name);
   for (const item of await page.getByRole('checkbox').all()) await item.check();
