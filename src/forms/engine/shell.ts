@@ -1,5 +1,5 @@
 import { normalizeSafeNextPath } from '../../runtime/next.ts';
-import { apiData } from '../../runtime/request.ts';
+import { apiData, newestWins } from '../../runtime/request.ts';
 import { copyText } from '../../ui/clipboard.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { knowsPosition, positionFix } from '../../ui/position.ts';
@@ -90,7 +90,10 @@ export function updateConnChip(page: FormPage) {
   dot.toggle('bad', !navigator.onLine);
 }
 
+const startFix = newestWins();
+
 export async function captureGps(page: FormPage) {
+  const isWanted = startFix();
   const setGeoPill = (text: string) => page.set('gpsText', `GPS: ${text}`);
   if (!knowsPosition()) {
     page.set('gps_json', '');
@@ -99,17 +102,12 @@ export async function captureGps(page: FormPage) {
   setGeoPill('Checking...');
   try {
     const fix = await positionFix();
+    if (!isWanted()) return;
     page.set('gps_json', JSON.stringify(fix));
     setGeoPill(`±${Math.round(fix.accuracy_m)}m`);
   } catch {
+    if (!isWanted()) return;
     page.set('gps_json', '');
     setGeoPill('Blocked');
-  }
-}
-
-export function autofillDateTime(page: FormPage) {
-  const now = new Date();
-  for (const { field, value, onlyIfEmpty } of page.definition.dates) {
-    if (!onlyIfEmpty || !page.value(field)) page.set(field, value(now));
   }
 }

@@ -18,7 +18,6 @@ export interface SignatureRequestsBlock extends Block {
 }
 
 export interface BoundSignatureRequests extends BoundBlock {
-  loadSiteOperatives(): Promise<void>;
   refreshSignatureTracker(): Promise<void>;
   /** Takes the saved form's identity: without it nobody can be asked. */
   saved(reply: SaveReply): void;
@@ -123,12 +122,13 @@ function bindRequests(root: HTMLElement, page: FormPage, printed?: string): Boun
     if (printed) page.block<BoundAttendees>(printed).show(requests);
   }
 
+  // Who is asked is no entry: it must not begin another record.
+  root.addEventListener('input', (event) => event.stopPropagation());
   tracker.replaceChildren();
   track('No signature requests yet.');
   void loadSiteOperatives();
   return {
     collect: getSelectedOperativeIds,
-    loadSiteOperatives,
     refreshSignatureTracker,
     saved: ({ form_instance_id }) => void (formInstanceId = form_instance_id || formInstanceId),
     actions: { sendForOperativeSignatures, refreshSignatureTracker },
