@@ -45,6 +45,8 @@ const companyShelf: Shelf = {
     'brontavel_site_id',
     'bv_lastSitePk',
     'bv_lastTool',
+    'puwerTools',
+    'toolLearnedOverrides',
     'company_id',
     'plantManagerDemo',
     'CLIENTS',

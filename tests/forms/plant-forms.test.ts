@@ -269,6 +269,16 @@ test('another tool brings its own vibration', async ({ page, signInAs }) => {
   await expect(second.getByLabel('Magnitude (m/s²)')).toHaveValue('4');
   await second.getByLabel('Tool Used').selectOption('Breaker, 10 kg');
   await expect(second.getByLabel('Magnitude (m/s²)')).toHaveValue('9.8');
+
+  // A typed value stays, but makes no tool harmless that it was not typed for.
+  const warning = second.getByText('Check the magnitude: it was typed for another tool.');
+  await second.getByLabel('Usage (mins)').fill('10');
+  await second.getByLabel('Magnitude (m/s²)').fill('2.5');
+  await second.getByLabel('Tool Used').selectOption('Cut off saw, 300 mm');
+  await expect(warning).toBeVisible();
+  await second.getByLabel('Magnitude (m/s²)').fill('2.4');
+  await expect(second.getByText(/^Under limits/)).toBeVisible();
+  await expect(warning).toBeHidden();
 });
 
 test('half a number is not remembered as a tool’s vibration', async ({ page, signInAs, backend }) => {
