@@ -1,3 +1,4 @@
+import { logoAddress } from '../../company/requests.ts';
 import { normalizeSafeNextPath } from '../../runtime/next.ts';
 import { apiData, newestWins } from '../../runtime/request.ts';
 import { copyText } from '../../ui/clipboard.ts';
@@ -51,7 +52,7 @@ export async function loadCompanySettings(page: FormPage) {
   const reply = await apiData<CompanySettings>(path, { patience: 15_000 }).catch(() => null);
   if (reply?.success !== true || !reply.settings) return;
   const { logo_url, template_id, dashboard_url } = reply.settings;
-  if (logo_url) document.querySelector<HTMLImageElement>('#companyLogo')!.src = logo_url;
+  if (logo_url) document.querySelector<HTMLImageElement>('#companyLogo')!.src = logoAddress(logo_url);
   if (dashboard_url) companyDashboard = dashboard_url;
   if (template_id && page.definition.themed) {
     page.set('template_id', template_id);
