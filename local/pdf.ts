@@ -1,4 +1,6 @@
+import { readFileSync } from 'node:fs';
 import { jsPDF } from 'jspdf';
+import { addLetters, needsLetters, printable } from '../src/ui/pdf-letters.ts';
 
 /** A plain A4 document, for every request that a real backend answers with a PDF. */
 
@@ -17,18 +19,31 @@ export interface PdfSection {
 
 const [margin, width, bottom] = [18, 174, 277];
 
-/** The built-in fonts know Western letters only, and one other sign would garble its whole line. */
-const printable = (text: string) => text.replace(/[^\n -~\u00a0-\u00ff€‘’“”•–—…]/gu, '?');
+const fontFile = (name: string) =>
+  readFileSync(new URL(import.meta.resolve(`dejavu-fonts-ttf/ttf/${name}.ttf`)), 'base64');
 
-export function makePdf({ title, subtitle, sections }: PdfDocument): Uint8Array<ArrayBuffer> {
+const fontFor = (pdf: jsPDF, document: PdfDocument) =>
+  needsLetters(JSON.stringify(document))
+    ? addLetters(pdf, { normal: fontFile('DejaVuSans'), bold: fontFile('DejaVuSans-Bold') })
+    : 'helvetica';
+
+export function makePdf(document: PdfDocument): Uint8Array<ArrayBuffer> {
+  const { title, subtitle, sections } = document;
   const pdf = new jsPDF({ unit: 'mm', format: 'a4' });
+  const font = fontFor(pdf, document);
   let top = margin;
+  let hasLost = false;
 
   const writeRow = (cells: readonly string[], size: number, style: 'normal' | 'bold') => {
-    pdf.setFont('helvetica', style).setFontSize(size);
+    pdf.setFont(font, style).setFontSize(size);
     const column = width / cells.length;
     const lineHeight = size * 0.46;
-    const columns: string[][] = cells.map((cell) => pdf.splitTextToSize(printable(cell), column - 2));
+    const columns: string[][] = cells.map((cell) =>
+      pdf.splitTextToSize(
+        printable(pdf, cell, () => (hasLost = true)),
+        column - 2,
+      ),
+    );
     for (let line = 0; columns.some((lines) => line < lines.length); line++) {
       if (top + lineHeight > bottom) {
         pdf.addPage();
@@ -52,9 +67,12 @@ export function makePdf({ title, subtitle, sections }: PdfDocument): Uint8Array<
     }
   }
 
+  if (hasLost)
+    writeRow(['“?” stands for signs that this file cannot show. Print the screen to have them all.'], 9, 'bold');
+
   const pages = pdf.getNumberOfPages();
   for (let page = 1; page <= pages; page++) {
-    pdf.setPage(page).setFont('helvetica', 'normal').setFontSize(8);
+    pdf.setPage(page).setFont(font, 'normal').setFontSize(8);
     pdf.text(`Page ${page} of ${pages}`, margin + width, 287, { align: 'right' });
   }
   return new Uint8Array(pdf.output('arraybuffer'));

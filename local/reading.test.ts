@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { csvRows } from './reading.ts';
+import { makePdf } from './pdf.ts';
+import { csvRows, readText, textIn } from './reading.ts';
 
 test.each([
   [
@@ -18,3 +19,10 @@ test.each([
     ],
   ],
 ])('the table %j is read', (text, rows) => expect(csvRows(text)).toEqual(rows));
+
+test('accents and quotation marks survive, also in files from Windows', () => {
+  expect(readText(Buffer.from('Kerbs – phase 2'))).toBe('Kerbs – phase 2');
+  expect(readText(Buffer.from('Kerbs \x96 phase 2', 'latin1'))).toBe('Kerbs – phase 2');
+  expect(textIn('claim.pdf', makePdf({ title: 'Mr O’Neill, José', sections: [] }))).toContain('Mr O’Neill, José');
+  expect(textIn('claim.pdf', Buffer.from('%PDF stream\n(O\\222Neill \\(QS\\)) Tj endstream'))).toBe('O’Neill (QS)');
+});

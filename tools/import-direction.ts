@@ -12,7 +12,8 @@ export function objection(importer: string, imported: string, isTypeOnly: boolea
   const [otherTree, to = ''] = imported.split('/');
   if (tree === 'local' && otherTree === 'src') {
     const isPure =
-      isTypeOnly || /\/(records|runtime\/roles|runtime\/permissions|runtime\/text|ui\/csv)\.ts$/.test(imported);
+      isTypeOnly ||
+      /\/(records|runtime\/roles|runtime\/permissions|runtime\/text|ui\/csv|ui\/pdf-letters)\.ts$/.test(imported);
     return isPure ? undefined : 'The local backend takes only types, the roles and `records.ts` from the screens.';
   }
   if (tree !== 'src' || importer.endsWith('.test.ts')) return undefined;

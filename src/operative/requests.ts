@@ -9,4 +9,4 @@ const post = (path: string, body: object, through?: ApiOptions['through']) =>
 export const sendProfile = (profile: OperativeProfile) => post('/api/user/save', profile);
 export const sendSafetyReport = (report: SafetyIncidentReport) => post('/api/safety/report', report, once());
 export const sendTestResult = (result: HseTestResult) =>
-  post(`${backendBase()}/hse-tests`, result, once({ about: result.operative_name }));
+  post(`${backendBase()}/hse-tests`, result, once({ about: result.operative_name, key: result.operative_name }));

@@ -53,7 +53,7 @@ export const saveDraft = (member: TeamMember, otherwise = 'Draft save failed') =
 export const inviteUser = (
   member: TeamMember,
   otherwise = 'Invite failed',
-  options: JudgedOptions = { through: once({ about: member.email }) },
+  options: JudgedOptions = { through: once({ about: member.email, key: member.email }) },
 ) => post<PortalInviteReply>(`${PORTAL_USERS_API}/invite`, otherwise, { ...member, send_invitations: true }, options);
 
 /** Backends whose `invite` takes one person only take a team at `save-and-invite`. */
@@ -67,7 +67,7 @@ export const resendInvite = (id: string | number) =>
   post<PortalInviteReply>(`${userAt(id)}/resend-invite`, 'Resend failed', {}, { through: once() });
 
 export const disableUser = (id: string | number) =>
-  post(`${userAt(id)}/disable`, 'Disable failed', { reason: 'Offboarded from directory' });
+  post(`${userAt(id)}/disable`, 'Disable failed', { reason: 'Offboarded from directory' }, { isDecision: true });
 
 export const deleteDraft = (id: string | number) =>
   ask(userAt(id), 'Delete failed (HTTP {status})', { method: 'DELETE' });
@@ -91,7 +91,7 @@ export const sendNotification = (notification: PortalNotification) =>
 
 /** Of a change to an operative only the status counts. */
 async function change(path: string, method: string, otherwise: string, body?: OperativeChanges) {
-  const through = method === 'POST' ? once({ about: body?.user_email }) : undefined;
+  const through = method === 'POST' ? once({ about: body?.user_email, key: body?.user_email }) : undefined;
   const { ok, status, data } = await apiFetch(path, { method, body, through });
   if (!ok) throw new ApiError(refusalText(data, status, { otherwise }), status, data);
 }

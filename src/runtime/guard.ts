@@ -10,13 +10,13 @@ import {
   wasUnanswered,
 } from './me.ts';
 import { signInAddress } from './next.ts';
-import { hasSomebodyElseSignedIn } from './owner.ts';
+import { hasSomebodyElseSignedIn, noteUser } from './owner.ts';
 import { isLocalDevelopment } from './page.ts';
 import { homeScreenOf, isPlatformAdmin, normalizeRole } from './roles.ts';
 import { getStoredToken, mayHaveHostedSignIn, sessionKeys } from './session.ts';
 import { settings } from './settings.ts';
 import { logout } from './sign-out.ts';
-import { readStored, writeStored } from './stored.ts';
+import { readStored } from './stored.ts';
 import { applyPermissionVisibility, hasPermission, showWhatIsPermitted } from './visibility.ts';
 
 const onboardingScreen = '/operative/operative-onboarding';
@@ -27,7 +27,7 @@ export async function requireRole(allowed?: readonly string[]): Promise<void> {
   if (import.meta.env.DEV && !me) me = await developmentSession(allowed);
 
   const role = effectiveRole(me);
-  if (role) writeStored(sessionKeys.role, role);
+  if (role) noteUser({ role });
   if (!me) return location.assign(signInAddress());
 
   const mustFinishOnboarding = role === 'operative' && readStored(sessionKeys.needsOnboarding) === '1';

@@ -102,7 +102,8 @@ export async function fetchMe(bearer = ''): Promise<MeRecord | null> {
     isUnanswered = true;
     const response = await apiResponse('/api/users/me', request);
     isUnanswered = response.status >= 500;
-    if (response.status === 401 && (await saysTokenIsInvalid(response))) clearStoredAuthTokens();
+    const isRefused = response.status === 401 && (await saysTokenIsInvalid(response));
+    if (isRefused && bearer === getStoredToken()) clearStoredAuthTokens();
     return response.ok ? (withoutNulls(await response.json()) as MeRecord | null) : null;
   } catch {
     return null;

@@ -16,11 +16,19 @@ export const hasSomebodyElseSignedIn = () => ![pageUser(), ''].includes(signedIn
 /** For somebody who has signed in on this very page. */
 export const takeOverPage = () => void (user = signedInEmail());
 
+/** Without a token it only corrects the name of the session that there is, if that is still this page's. */
 export function beginSession(email: string, token?: string) {
+  if (!token && hasSomebodyElseSignedIn()) return;
   // The name first: no other window may find the new token under the old one.
   writeKey(sessionKeys.email, email);
   if (token) writeKey(sessionKeys.token, token);
   takeOverPage();
+}
+
+/** What the backend says of the page's user. It may say so late, when somebody else has signed in. */
+export function noteUser(known: Partial<Record<'id' | 'role' | 'name' | 'needsOnboarding', string>>) {
+  if (hasSomebodyElseSignedIn()) return;
+  for (const [name, value] of Object.entries(known)) writeKey(sessionKeys[name as keyof typeof known], value);
 }
 
 /** An owner is named by company, or by e-mail address while no company is known for it. */

@@ -27,7 +27,9 @@ export interface ApiOptions {
   /** Sends in place of `fetch`: see `withProgress`. */
   via?: (address: string, init: RequestInit) => Promise<Response>;
   /** Stands around the whole exchange, a renewal of the token included: see `once`. */
-  through?: (path: string, send: () => Promise<Response>) => Promise<Response>;
+  through?: (path: string, send: () => Promise<Response>, body: unknown) => Promise<Response>;
+  /** A POST that changes a record, such as an approval, and does no harm when it comes twice. PUT, PATCH and DELETE do so too. */
+  isDecision?: boolean;
 }
 
 /** What a reply must say, beside a good status, to count as success. The backend's services differ in this. */
@@ -92,9 +94,35 @@ const isReady = (body: unknown) =>
   typeof body === 'string' || body instanceof FormData || body instanceof Blob || body instanceof URLSearchParams;
 
 /** The backend's answer as it came. An expired token is renewed and the request repeated once. */
-export function apiResponse(path: string, options: ApiOptions = {}): Promise<Response> {
+export async function apiResponse(path: string, options: ApiOptions = {}): Promise<Response> {
   const exchange = () => sendAsUser(path, options);
-  return options.through ? options.through(path, exchange) : exchange();
+  try {
+    const response = await (options.through ? options.through(path, exchange, options.body) : exchange());
+    noteOutcome(response.status, options);
+    return response;
+  } catch (failure) {
+    return tellDoubt(failure, options);
+  }
+}
+
+/** What the page lists may be out of date: a change went out without an answer, or a colleague was quicker. */
+export const outOfDateEvent = 'brontavel:out-of-date';
+
+function noteOutcome(status: number, { method = 'GET' }: ApiOptions) {
+  const isOutOfDate = [404, 409, 410].includes(status) || status >= 502;
+  if (isOutOfDate && !['GET', 'HEAD'].includes(method)) dispatchEvent(new Event(outOfDateEvent));
+}
+
+export const doubt = 'It may have arrived all the same.';
+
+const isDecision = (options: ApiOptions) =>
+  options.isDecision || ['PUT', 'PATCH', 'DELETE'].includes(options.method ?? '');
+
+/** A change that was made must not be told as one that failed. */
+function tellDoubt(failure: unknown, options: ApiOptions): never {
+  const isLost = failure instanceof NoAnswer && failure.wasOnline;
+  if (isLost || failure instanceof ApiError) noteOutcome(isLost ? 504 : (failure as ApiError).status, options);
+  throw isLost && isDecision(options) ? new NoAnswer(`No answer came. ${doubt}`, true) : failure;
 }
 
 async function sendAsUser(path: string, options: ApiOptions) {
@@ -127,7 +155,8 @@ async function send(path: string, options: ApiOptions, bearer: string) {
       ...options.headers,
     },
     body: hasBody ? (isReady(body) ? (body as BodyInit) : JSON.stringify(body)) : undefined,
-    cache: options.cache,
+    // On a shared device, the browser's own copy may be an answer to somebody else.
+    cache: options.cache ?? 'no-cache',
     credentials: options.credentials ?? (isCrossOrigin(joinUrl(backendBase(), path)) ? 'omit' : 'include'),
     keepalive: options.keepalive,
     signal: signal ? firstOf(signal, AbortSignal.timeout(patience)) : AbortSignal.timeout(patience),
@@ -164,7 +193,9 @@ export async function readJsonSafe(response: Response): Promise<unknown> {
 /** The answer as a record. Only a request that did not get through throws. */
 export async function apiFetch<T = unknown>(path: string, options: JudgedOptions = {}): Promise<ApiReply<T>> {
   const response = await apiResponse(path, options);
-  const data = await readJsonSafe(response).catch(tellPlainly);
+  const data = await readJsonSafe(response)
+    .catch(tellPlainly)
+    .catch((failure) => tellDoubt(failure, options));
   const fields = asRecord(data);
   const ok = response.ok && !isMarkup(fields.raw) && verdicts[options.succeedsBy ?? 'status'](fields);
   return { ok, status: response.status, data: data as T };
@@ -173,8 +204,10 @@ export async function apiFetch<T = unknown>(path: string, options: JudgedOptions
 /** The body of a successful answer; a refusal throws an `ApiError` with the text that the backend gave for it. */
 export async function apiData<T = unknown>(path: string, options: JudgedOptions & RefusalWords = {}): Promise<T> {
   const { ok, status, data } = await apiFetch<T>(path, options);
-  if (!ok) throw new ApiError(refusalText(data, status, options), status, data);
-  return data;
+  if (ok) return data;
+  const reason = refusalText(data, status, options);
+  const isInDoubt = status >= 502 && isDecision(options);
+  throw new ApiError(isInDoubt ? `${reason.replace(/\.?$/, '.')} ${doubt}` : reason, status, data);
 }
 
 /** All tabs share the session, so that nothing typed here is lost. */

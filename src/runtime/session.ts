@@ -28,9 +28,11 @@ export function getStoredToken(): string {
   return asBearer(token);
 }
 
-export function storedClaims(): { exp?: number; sub?: string; email?: string } {
+export const storedClaims = () => claimsOf(getStoredToken());
+
+export function claimsOf(token: string): { exp?: number; sub?: string; email?: string } {
   try {
-    const [, claims = ''] = getStoredToken().split('.');
+    const [, claims = ''] = token.split('.');
     return JSON.parse(atob(claims.replaceAll('-', '+').replaceAll('_', '/'))) ?? {};
   } catch {
     return {};
@@ -56,7 +58,11 @@ const renewingUserKey = () => hostedUserKeys().find((key) => key.endsWith(':user
 const renewingUser = () => asRecord(parseJson(readKey(renewingUserKey() ?? '')));
 const renewingUid = () => asText(renewingUser().uid);
 
-export const forgetHostedSignIns = () => hostedUserKeys().forEach((key) => removeKey(key));
+/** Whoever has signed in meanwhile, in this window or another, stays. */
+export function forgetHostedSignIns() {
+  const { sub } = storedClaims();
+  for (const key of hostedUserKeys()) if (!sub || asRecord(parseJson(readKey(key))).uid !== sub) removeKey(key);
+}
 
 /**
  * The library, in any window, stores its user again when a request that was under way ends. So whoever has logged out

@@ -5,6 +5,7 @@ const freshIdToken = vi.fn<() => Promise<string>>();
 vi.mock('./hosted.ts', () => ({ freshIdToken }));
 
 const stored = new Map<string, string>();
+const tokenOf = (sub: string) => `head.${btoa(JSON.stringify({ sub }))}.signature`;
 
 beforeEach(() => {
   vi.resetModules();
@@ -39,4 +40,19 @@ test('a renewal that the signal cut short is tried again soon', async () => {
   expect(await tokenInPlaceOf('Bearer old')).toBe('');
   vi.advanceTimersByTime(10_000);
   expect(await tokenInPlaceOf('Bearer old')).toBe('Bearer new');
+});
+
+test.each([
+  ['somebody who is about to sign in elsewhere', { firebaseIdToken: tokenOf('ann') }, 'bob'],
+  ['the one who was here before', { firebaseIdToken: tokenOf('bob'), userEmail: 'bob@b.example' }, 'ann'],
+])('a new token of %s is not used and not stored', async (_, meanwhile, whose) => {
+  stored.set('firebaseIdToken', tokenOf('ann'));
+  stored.set('userEmail', 'ann@a.example');
+  const { refreshToken } = await import('./token.ts');
+  freshIdToken.mockImplementation(async () => {
+    for (const [key, value] of Object.entries(meanwhile)) stored.set(key, value);
+    return tokenOf(whose);
+  });
+  expect(await refreshToken()).toBe('');
+  expect(stored.get('firebaseIdToken')).toBe(meanwhile.firebaseIdToken);
 });

@@ -1,5 +1,7 @@
+import { hasSomebodyElseSignedIn } from './owner.ts';
 import {
   asBearer,
+  claimsOf,
   forgetHostedSignIns,
   getStoredToken,
   mayHaveHostedSignIn,
@@ -32,7 +34,7 @@ async function askForToken() {
   try {
     const { freshIdToken } = await import('./hosted.ts');
     const token = await freshIdToken();
-    if (hasSignedOut()) return '';
+    if (hasSignedOut() || isSomebodyElses(token)) return '';
     if (token) writeStored(sessionKeys.token, token);
     nextAttempt = Date.now() + pauseBetweenRefreshes;
     return asBearer(token);
@@ -42,6 +44,12 @@ async function askForToken() {
   } finally {
     if (hasSignedOut()) forgetHostedSignIns();
   }
+}
+
+/** While this page waited for the token, somebody may have signed in elsewhere, or be about to. */
+function isSomebodyElses(token: string) {
+  const { sub } = storedClaims();
+  return hasSomebodyElseSignedIn() || (sub !== undefined && sub !== claimsOf(token).sub);
 }
 
 /** What to try after a refusal of the given bearer value: one that somebody has renewed meanwhile, or a new one. */

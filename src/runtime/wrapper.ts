@@ -1,7 +1,7 @@
 import { backendBase, withoutTrailingSlashes } from './base.ts';
 import { signInAddress } from './next.ts';
 import { isLocalHost } from './page.ts';
-import { clearStoredAuthTokens } from './session.ts';
+import { clearStoredAuthTokens, getStoredToken } from './session.ts';
 
 /** Puts the backend base in front of the page's backend requests. */
 
@@ -10,14 +10,14 @@ interface Wrapping {
   hardCodedLocal: RegExp;
   /** Request objects carry full addresses; the older scripts leave them alone. */
   handlesRequestObjects: boolean;
-  examine?: (response: Response) => void;
+  examine?: (response: Response, bearer: string) => void;
 }
 
 const runtimeWrapping: Wrapping = {
   isBackendPath: (path) => /^\/(api|auth|toolbox)/.test(path),
   hardCodedLocal: /^https?:\/\/(127\.0\.0\.1|localhost):5000(?=\/|$)/i,
   handlesRequestObjects: true,
-  examine: (response) => void maybeHandleAuthFailureResponse(response),
+  examine: (response, bearer) => void maybeHandleAuthFailureResponse(response, bearer),
 };
 
 const olderWrapping: Wrapping = {
@@ -54,9 +54,14 @@ function wrapped(original: typeof fetch, wrapping: Wrapping): typeof fetch {
   const send = original.bind(window);
   return async (input, init) => {
     const response = await send(...(await readdressed(input, init, wrapping)));
-    wrapping.examine?.(response);
+    wrapping.examine?.(response, bearerOf(input, init));
     return response;
   };
+}
+
+function bearerOf(input: RequestInfo | URL, init?: RequestInit) {
+  const headers = init?.headers ?? (input instanceof Request ? input.headers : undefined);
+  return new Headers(headers).get('Authorization') ?? '';
 }
 
 /** Only the address is worked out under guard: a request that failed on the network must not be sent again. */
@@ -135,8 +140,9 @@ let lastRedirect = 0;
 export const signedOutEvent = 'brontavel:signed-out';
 
 /** Brings somebody whose token can never work again back to the sign-in page, once. */
-export async function maybeHandleAuthFailureResponse(response: Response) {
-  if (response.status !== 401) return;
+export async function maybeHandleAuthFailureResponse(response: Response, bearer = '') {
+  // A late refusal of another token says nothing about whoever has signed in since.
+  if (response.status !== 401 || (bearer && bearer !== getStoredToken())) return;
   if (location.pathname.endsWith('/login')) {
     clearStoredAuthTokens();
     return;

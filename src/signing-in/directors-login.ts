@@ -1,8 +1,6 @@
-import { beginSession } from '../runtime/owner.ts';
+import { beginSession, noteUser } from '../runtime/owner.ts';
 import { apiFetch } from '../runtime/request.ts';
 import { roleRoutes } from '../runtime/roles.ts';
-import { sessionKeys } from '../runtime/session.ts';
-import { writeStored } from '../runtime/stored.ts';
 import { byId } from '../ui/by-id.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { revealPasswords } from '../ui/password-eye.ts';
@@ -47,7 +45,7 @@ async function signIn(email: string, password: string) {
 
 function keepDirector(user?: { email?: string; contact_name?: string }) {
   const name = user?.contact_name?.trim();
-  if (name) writeStored(sessionKeys.name, name);
+  if (name) noteUser({ name });
   if (user?.email) beginSession(user.email.trim());
   setCurrentUserBanner();
 }

@@ -1,9 +1,9 @@
 import { normalizeSafeNextPath, parseNextFromQuery } from '../runtime/next.ts';
-import { beginSession } from '../runtime/owner.ts';
+import { beginSession, hasSomebodyElseSignedIn, noteUser } from '../runtime/owner.ts';
 import { ApiError, apiFetch } from '../runtime/request.ts';
 import { roleRoutes } from '../runtime/roles.ts';
 import { canKeepSession, sessionKeys } from '../runtime/session.ts';
-import { removeStored, writeStored } from '../runtime/stored.ts';
+import { removeStored } from '../runtime/stored.ts';
 import { byId } from '../ui/by-id.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { messageBoxes } from '../ui/message-boxes.ts';
@@ -75,11 +75,10 @@ async function tryDirectorRedirect(token: string, next: string): Promise<string 
     ok: false,
     data: undefined,
   }));
-  if (!ok) return undefined;
+  if (!ok || hasSomebodyElseSignedIn()) return undefined;
   const { email, contact_name } = data?.user ?? {};
   if (email) beginSession(String(email).trim());
-  if (contact_name) writeStored(sessionKeys.name, String(contact_name).trim());
-  writeStored(sessionKeys.role, 'director');
+  noteUser({ role: 'director', ...(contact_name && { name: String(contact_name).trim() }) });
   setCurrentUserBanner();
   return next && isDirectorsPath(next) ? next : roleRoutes.director;
 }

@@ -1,11 +1,9 @@
 import { signIn, type SignedIn } from '../runtime/hosted.ts';
 import { signInWithGoogle } from '../runtime/hosted-popup.ts';
 import { isDervoUser } from '../runtime/me.ts';
-import { beginSession } from '../runtime/owner.ts';
+import { beginSession, noteUser } from '../runtime/owner.ts';
 import { apiFetch, reasonOf } from '../runtime/request.ts';
 import { homeScreenOf, normalizeRole, roleRoutes } from '../runtime/roles.ts';
-import { sessionKeys } from '../runtime/session.ts';
-import { writeStored } from '../runtime/stored.ts';
 import { readUserDocument, writeUserDocument } from '../runtime/user-document.ts';
 import { byId } from '../ui/by-id.ts';
 import { tell } from '../ui/dialogs.ts';
@@ -71,7 +69,7 @@ async function ensureBackendUser({ token, email: hostedEmail }: SignedIn): Promi
 function redirectAfterLogin(user: KnownUser, hostedEmail: string) {
   const role = normalizeRole(user.role || 'operative');
   const email = (user.email || hostedEmail).trim().toLowerCase();
-  writeStored(sessionKeys.role, role);
+  noteUser({ role });
   if (email) beginSession(email);
   const isOfTenant = isDervoUser(email, '') && role !== 'director';
   location.assign(isOfTenant ? roleRoutes.subcontractor : homeScreenOf(role));

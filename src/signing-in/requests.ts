@@ -1,7 +1,5 @@
-import { noteCompany } from '../runtime/owner.ts';
+import { noteCompany, noteUser } from '../runtime/owner.ts';
 import { apiData } from '../runtime/request.ts';
-import { sessionKeys } from '../runtime/session.ts';
-import { writeStored } from '../runtime/stored.ts';
 
 /** What the backend says of somebody who has just given a password. */
 export interface LoginCheck {
@@ -18,10 +16,12 @@ export async function checkLogin(email: string, uid: string, token: string): Pro
   const body = { email, firebase_uid: uid };
   const check = await apiData<LoginCheck>('/api/auth/login-check', { method: 'POST', token, body });
   const role = check.role || 'operative';
-  writeStored(sessionKeys.id, String(check.user_id ?? ''));
-  writeStored(sessionKeys.role, role);
-  writeStored(sessionKeys.name, check.contact_name?.trim() ?? '');
-  writeStored(sessionKeys.needsOnboarding, check.needs_onboarding ? '1' : '0');
+  noteUser({
+    id: String(check.user_id ?? ''),
+    role,
+    name: check.contact_name?.trim() ?? '',
+    needsOnboarding: check.needs_onboarding ? '1' : '0',
+  });
   const company = check.company_id || check.companyId;
   if (company) noteCompany(company);
   return { ...check, role };

@@ -1,7 +1,8 @@
 import { normalizeSafeNextPath, parseNextFromQuery } from '../runtime/next.ts';
+import { noteUser } from '../runtime/owner.ts';
 import { apiFetch } from '../runtime/request.ts';
 import { sessionKeys } from '../runtime/session.ts';
-import { readStored, writeStored } from '../runtime/stored.ts';
+import { readStored } from '../runtime/stored.ts';
 import { byId } from '../ui/by-id.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { messageBoxes } from '../ui/message-boxes.ts';
@@ -143,9 +144,8 @@ async function verifyCode() {
 }
 
 function keepUser(user: Record<string, unknown> = {}) {
-  if (user.id) writeStored(sessionKeys.id, String(user.id));
   const role = String(user.role || readStored(sessionKeys.role));
-  writeStored(sessionKeys.role, role);
+  noteUser({ role, ...(user.id ? { id: String(user.id) } : {}) });
   return afterSecondStep({
     email,
     role,

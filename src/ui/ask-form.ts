@@ -3,8 +3,9 @@ import { guard } from 'lit-html/directives/guard.js';
 import { reasonOf } from '../runtime/request.ts';
 import { whileBusy } from './busy.ts';
 import { type Choice, options } from './choices.ts';
-import { openDialog } from './dialogs.ts';
+import { askYesNo, openDialog } from './dialogs.ts';
 import { clearInvalid, markInvalid } from './field-error.ts';
+import { freshFields } from './fresh-fields.ts';
 
 /** Several questions as one titled form in a dialog. */
 
@@ -53,6 +54,8 @@ export interface AskedForm<Name extends string> {
   /** What the button does: "Raise incident". */
   verb: string;
   isDestructive?: boolean;
+  /** For a record that colleagues may change meanwhile: its fields as they are now, asked for right before `send`. */
+  readAnew?: () => Promise<Partial<Record<Name, string>>>;
   /** Sends while the form stays open. If it throws, the reason is shown and all that was typed is still there. */
   send?: (answers: Record<Name, string>, entries: FormData) => Promise<unknown>;
   /** What the button says meanwhile. */
@@ -63,8 +66,9 @@ export interface AskedForm<Name extends string> {
 
 /** The answers as they were typed, or `null` after Cancel: then nothing has been sent. */
 export function askForm<Name extends string>(asked: AskedForm<Name>): Promise<Record<Name, string> | null> {
-  const { title, about, fields, verb, isDestructive, send, sending = 'Sending…' } = asked;
-  const typed = Object.fromEntries(fields.map((field) => [field.name, firstAnswer(field)])) as Record<Name, string>;
+  const { title, about, fields, verb, isDestructive, readAnew, send, sending = 'Sending…' } = asked;
+  const held = Object.fromEntries(fields.map((field) => [field.name, firstAnswer(field)])) as Record<Name, string>;
+  const typed = { ...held };
   const isAsked = ({ when }: FormField<Name>) => when?.(typed) ?? true;
   let failure = '';
   let isSending = false;
@@ -82,6 +86,14 @@ export function askForm<Name extends string>(asked: AskedForm<Name>): Promise<Re
       answer(name, text);
     };
 
+    const latestAnswers = async () => {
+      const latest = await readAnew!();
+      const known = fields.filter(({ name }) => latest[name] !== undefined);
+      return Object.fromEntries(
+        known.map((field) => [field.name, firstAnswer({ ...field, value: latest[field.name] })]),
+      ) as Partial<Record<Name, string>>;
+    };
+
     const submit = async (event: Event) => {
       event.preventDefault();
       // From the last to the first, which keeps the focus.
@@ -91,12 +103,12 @@ export function askForm<Name extends string>(asked: AskedForm<Name>): Promise<Re
         else clearInvalid(controlOf(field.name));
       }
       if (dialog.querySelector('[aria-invalid="true"]')) return;
-      const answers = { ...typed };
-      for (const field of fields) if (!isAsked(field)) answers[field.name] = '';
       await whileBusy(dialog.querySelector<HTMLButtonElement>('.primary')!, sending, async () => {
         try {
           [isSending, failure] = [true, ''];
           draw();
+          const answers = readAnew ? await freshFields(typed, held, latestAnswers) : { ...typed };
+          for (const field of fields) if (!isAsked(field)) answers[field.name] = '';
           await send?.(answers, new FormData(dialog.querySelector('form')!));
           finish(answers);
         } catch (error) {
@@ -137,9 +149,28 @@ export function askForm<Name extends string>(asked: AskedForm<Name>): Promise<Re
         dialog,
       );
 
+    const hasEntries = () =>
+      fields.some(({ name, type }) => typed[name] !== held[name] || (type === 'file' && controlOf(name).value));
+    /** Escape and a phone's back gesture are easily made by accident; "Cancel" is pressed. */
+    const askBeforeClosing = async (event: Event) => {
+      if (!isSending && !hasEntries()) return;
+      event.preventDefault();
+      // What is on its way cannot be called back, and its outcome is told here.
+      if (isSending) return;
+      const choice = { about: title, verb: 'Discard', decline: 'Go on', isDestructive: true };
+      if (await askYesNo('Nothing has been sent. Discard your entries?', choice)) finish(null);
+    };
+    /** In a form of several answers, Enter is a slip: it would send what is hardly filled in. */
+    const isSlip = ({ key, target }: KeyboardEvent) =>
+      key === 'Enter' && fields.filter(isAsked).length > 1 && (target as Element).matches('input');
+
     dialog.setAttribute('aria-label', title);
-    // What is on its way cannot be called back, and its outcome is told here.
-    dialog.addEventListener('cancel', (event) => isSending && event.preventDefault());
+    dialog.addEventListener('cancel', askBeforeClosing);
+    // A browser lets a page hold back only the first of several such gestures, but each press of a key.
+    dialog.addEventListener('keydown', (event) => {
+      if (event.key === 'Escape') void askBeforeClosing(event);
+      if (isSlip(event)) event.preventDefault();
+    });
     draw();
   });
 }

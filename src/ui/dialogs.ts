@@ -102,11 +102,12 @@ function ignoreDoublePress(dialog: HTMLDialogElement) {
   let isTouch = false;
   let isFreshPress = false;
   dialog.addEventListener('pointerdown', ({ pointerType }) => void (isTouch = pointerType === 'touch'), true);
+  dialog.addEventListener('input', () => void (isFreshPress = true));
   dialog.addEventListener(
     'click',
     (event) => {
-      // Not every phone counts quick taps, as a mouse does its clicks.
-      const isQuickTap = isTouch && performance.now() - openedAt < doublePressTime;
+      // Not every phone counts quick taps, as a mouse does its clicks, and a press by key has no count at all.
+      const isQuickTap = (isTouch || event.detail === 0) && performance.now() - openedAt < doublePressTime;
       isFreshPress ||= event.detail < 2 && !isQuickTap;
       if (isFreshPress) return;
       event.preventDefault();

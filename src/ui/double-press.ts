@@ -1,6 +1,7 @@
 /**
  * A row leaves its list, a step gives way to the next: the second half of a double press then finds another button
- * under the pointer, and would approve or send something that nobody has looked at. That half is dropped.
+ * under the pointer, and would approve or send something that nobody has looked at. Or it finds the same button, and
+ * an answer so quick that it is free again: what was sent would be sent twice. That half is dropped.
  */
 
 const doublePressTime = 400;
@@ -17,6 +18,8 @@ interface Press {
 export function guardAgainstDoublePress() {
   let first: Press | undefined;
   let isTouch = false;
+  let madeBusy = false;
+  const busyWatch = new MutationObserver(() => (madeBusy = true));
 
   // Not every phone counts quick taps, as a mouse does its clicks.
   const follows = ({ event: earlier }: Press, { detail, timeStamp, x, y }: MouseEvent) =>
@@ -28,8 +31,12 @@ export function guardAgainstDoublePress() {
     if (event.detail === 0) return;
     const control = (event.target as Element).closest?.('button, a, summary');
     const meaning = (control?.closest('tr, li') ?? control)?.textContent ?? '';
-    if (!first || !follows(first, event)) first = { control, meaning, event };
-    else if (control && (control !== first.control || meaning !== first.meaning)) {
+    if (!first || !follows(first, event)) {
+      first = { control, meaning, event };
+      madeBusy = false;
+      busyWatch.disconnect();
+      if (control) busyWatch.observe(control, { attributeFilter: ['disabled', 'aria-busy'] });
+    } else if (control && (madeBusy || control !== first.control || meaning !== first.meaning)) {
       event.preventDefault();
       event.stopImmediatePropagation();
     }

@@ -23,25 +23,16 @@ export function takeFiles(
 
 /** For a field that keeps its files itself, and adds the dropped ones to them. */
 export function whenDropped(zone: HTMLElement, take: (files: File[]) => unknown) {
-  zone.addEventListener('dragover', () => zone.classList.add('over'));
+  zone.addEventListener('dragover', (event) => {
+    event.preventDefault();
+    zone.classList.add('over');
+  });
   zone.addEventListener('dragleave', () => zone.classList.remove('over'));
   zone.addEventListener('drop', (event) => {
+    event.preventDefault();
     zone.classList.remove('over');
     if (event.dataTransfer?.files.length) take([...event.dataTransfer.files]);
   });
-  keepPageOnDrop();
-}
-
-/** For a page with a plain file field and no zone. */
-export function keepPageOnDrop() {
-  addEventListener('dragover', keepPage);
-  addEventListener('drop', keepPage);
-}
-
-/** A file that misses the zone would be opened in place of the page, and all that was typed would be gone. */
-function keepPage(event: DragEvent) {
-  const isPlainField = (event.target as Element).matches?.('.bv-input[type="file"]');
-  if (event.dataTransfer?.types.includes('Files') && !isPlainField) event.preventDefault();
 }
 
 /** The files that are waiting to be sent. */

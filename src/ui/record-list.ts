@@ -1,11 +1,8 @@
-import { newestWins, reasonOf } from '../runtime/request.ts';
+import { newestWins, outOfDateEvent, reasonOf } from '../runtime/request.ts';
 
 /** `earlier` is a reply that may stay in sight while the same list is asked for again. */
 export type ListState<Reply> =
   { is: 'loading'; earlier?: Reply } | { is: 'failed'; reason: string } | { is: 'loaded'; reply: Reply };
-
-/** A change went out and no answer came: whatever the page lists may have gained an entry. */
-export const unansweredEvent = 'brontavel:unanswered';
 
 /**
  * Loads one list: `ask` requests it and `show` draws each state of it.
@@ -43,7 +40,7 @@ export function recordList<Reply>(
     }
   }
 
-  globalThis.addEventListener?.(unansweredEvent, () => void ((last || isLoading) && load(!isLoading)));
+  globalThis.addEventListener?.(outOfDateEvent, () => void ((last || isLoading) && load(!isLoading)));
   return async (force = false) => {
     if (force || !isThere) await load(false);
   };

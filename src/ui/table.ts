@@ -17,7 +17,7 @@ export interface Table<Row> {
   label: string;
   columns: readonly Column<Row>[];
   rows: readonly Row[];
-  /** Keeps a row's elements, and with them the focus and a busy button, with their record. */
+  /** Keeps a row's elements, and with them the focus and a busy button, with their record. Its `id`, if not told. */
   key?: (row: Row) => unknown;
   rowClass?: (row: Row) => string;
   /** Columns that must be compared stay columns on the phone, and scroll. */
@@ -82,8 +82,11 @@ export const growingList = directive(GrowingList);
 export const recordTable = <Row>(table: Table<Row>): unknown =>
   growingList({ length: table.rows.length, view: (shown) => tableOf(table, shown) });
 
-export const tableOf = <Row>({ label, columns, rows, key, rowClass, isWide }: Table<Row>, shown: number) =>
-  html`<div class="bv-tableWrap" tabindex=${isWide ? 0 : nothing}>
+export function tableOf<Row>({ label, columns, rows, key = idOf, rowClass, isWide }: Table<Row>, shown: number) {
+  const drawn = rows.slice(0, shown);
+  const keys = drawn.map(key);
+  const canBeTold = !keys.includes(undefined) && new Set(keys).size === keys.length;
+  return html`<div class="bv-tableWrap" tabindex=${isWide ? 0 : nothing}>
     <table class="bv-table ${isWide ? 'wide' : ''}" aria-label=${label}>
       <thead>
         <tr>
@@ -97,8 +100,8 @@ export const tableOf = <Row>({ label, columns, rows, key, rowClass, isWide }: Ta
       </thead>
       <tbody>
         ${repeat(
-          rows.slice(0, shown),
-          (row, position) => key?.(row) ?? position,
+          drawn,
+          (_, position) => (canBeTold ? keys[position] : position),
           (row, position) =>
             html`<tr class=${rowClass?.(row) || nothing}>
               ${columns.map(({ heading, cell, is }, column) => {
@@ -112,6 +115,9 @@ export const tableOf = <Row>({ label, columns, rows, key, rowClass, isWide }: Ta
       </tbody>
     </table>
   </div>`;
+}
+
+const idOf = (row: unknown): unknown => (row as { id?: unknown } | null)?.id;
 
 /** A record's first cell: its name, and small print below it. */
 export const headline = (name: unknown, smallPrint?: unknown) =>

@@ -54,7 +54,7 @@ export const downloadAddressOf = async (file: VaultFile) =>
   checked((await api<{ downloadUrl?: string }>(`${pathOf(file)}/download-url`)).downloadUrl);
 
 export const recycle = (file: VaultFile) => api(pathOf(file), { method: 'DELETE' });
-export const restore = (file: VaultFile) => api(`${pathOf(file)}/restore`, { method: 'POST' });
+export const restore = (file: VaultFile) => api(`${pathOf(file)}/restore`, { method: 'POST', isDecision: true });
 
 export const share = async ({ id }: VaultFile, expiresDays: number) =>
   checked((await api<{ shareUrl?: string }>('share', { method: 'POST', body: { fileId: id, expiresDays } })).shareUrl);

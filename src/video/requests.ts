@@ -88,8 +88,8 @@ export const videoService = {
   /** The banner goes with the next request. That the order may have been taken has to stay in sight. */
   async start(request: VideoAgentRequest): Promise<Reply<StartedJob>> {
     let refusal: Reply<StartedJob> = null;
-    const through: ApiOptions['through'] = (path, send) =>
-      once({ about: 'Video order' })(path, send).catch((error) => {
+    const through: ApiOptions['through'] = (...exchange) =>
+      once({ about: 'Video order' })(...exchange).catch((error) => {
         refusal = { error: withDoubt('Failed to create job', error) };
         throw error;
       });

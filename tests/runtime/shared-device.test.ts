@@ -3,7 +3,7 @@ import { assignments } from '../../local/areas/forms/forms.ts';
 import { submissions } from '../../local/areas/forms/records.ts';
 import { type SavedUser, users } from '../../local/people.ts';
 import type { Reach } from '../../local/store.ts';
-import { expect, press, signIn, test } from '../fixtures.ts';
+import { expect, isReadBy, press, signIn, test } from '../fixtures.ts';
 import { formPage } from '../forms/inspections.ts';
 
 const ladder = formPage('form-004-ladder-inspection');
@@ -122,4 +122,38 @@ test('somebody who has only registered, and never seen the sign-in page, is some
   await hers.goto(ladder);
   await expect(hers.getByText('Waiting for another company: 1 form.')).toBeVisible();
   expect(inspectors(calderOf(demo))).toEqual([]);
+});
+
+test('the back button shows nobody what was loaded for the one before', async ({ page, signInAs, demo }) => {
+  await signInAs('company_admin');
+  await page.goto('/subcontractor/company-profile');
+  await expect(page.getByText('Northgate Groundworks')).toBeVisible();
+  await page.goto('/login');
+  await signIn(page, rita(demo).email);
+  await page.waitForURL(/dashboard/);
+  await page.goBack();
+  await page.goBack();
+  await expect(page).toHaveURL(/company-profile/);
+  await page.waitForLoadState('networkidle');
+  await expect(page.getByText('Northgate Groundworks')).toHaveCount(0);
+});
+
+test('a late refusal of the former user’s token leaves the newcomer signed in', async ({
+  page,
+  signInAs,
+  backend,
+  demo,
+}) => {
+  await signInAs('site_manager');
+  const asked = backend.hold('GET /api/users/me', { status: 401, body: { error: 'Token invalid' } });
+  await page.goto('/subcontractor/dashboard');
+  await asked.arrived;
+  await signInAs(rita(demo));
+  const answer = page.waitForResponse(/users\/me/);
+  asked.release();
+  await isReadBy(page, answer);
+  expect(await page.evaluate(() => [localStorage.userEmail, Boolean(localStorage.firebaseIdToken)])).toEqual([
+    rita(demo).email,
+    true,
+  ]);
 });

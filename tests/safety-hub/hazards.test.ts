@@ -153,7 +153,7 @@ test('a save keeps an assignee whom the list lacks, and a failed one keeps what 
   await page.locator('#hzControls').fill('Barrier');
   backend.interfere(`PATCH /api/hazards/${hazardKey(hazard)}`, { cut: true });
   await press(page, 'Save');
-  await expect(toasts(page)).toContainText(/Save failed.*No connection/);
+  await expect(toasts(page)).toContainText(/Save failed.*No answer came\. It may have arrived/);
 
   const saving = backend.hold(`PATCH /api/hazards/${hazardKey(hazard)}`);
   await press(page, 'Save');

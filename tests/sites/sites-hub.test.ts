@@ -65,6 +65,8 @@ test('a new site gets its pin from the address, its folders and a row', async ({
   await expect(row(page, name)).toBeInViewport();
   await pressExactly(page, 'Create Site + ISO Folders');
   await expect(page.getByRole('dialog')).toContainText('This site has just been created.');
+  // For a moment a question takes no key: it may have been pressed for what stood there before.
+  await page.waitForTimeout(400);
   await page.keyboard.press('Enter');
   await pressAction(row(page, name), 'Site Profile');
   await expect(page).toHaveURL(`/subcontractor/site-profile?site_pk=${created!.id}`);

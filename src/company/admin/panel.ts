@@ -1,7 +1,6 @@
 import { nothing, render } from 'lit-html';
 import { wireActions } from '../../ui/actions.ts';
 import { byId, write } from '../../ui/by-id.ts';
-import { keepPageOnDrop } from '../../ui/drop-zone.ts';
 import { messageBoxes } from '../../ui/message-boxes.ts';
 import { forgetPicture, keepPicture, readPicture } from '../../ui/picture-store.ts';
 import { fileToDataURL } from '../../ui/pictures.ts';
@@ -118,5 +117,4 @@ wireActions(document.body, {
   exportBrand: { run: exportBrand },
   exportFeatures: { run: () => download('features', getFeatures()) },
 });
-keepPageOnDrop();
 setPanel('snapshot');

@@ -3,7 +3,6 @@ import { asText } from '../../runtime/text.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
-import { keepPageOnDrop } from '../../ui/drop-zone.ts';
 import { downloadFile } from '../../ui/files.ts';
 import { changeFrom } from '../../ui/sending.ts';
 import { readAppConfig } from '../requests.ts';
@@ -56,6 +55,5 @@ onPress('[data-downloads]', (button) =>
 );
 onPress('#enterDemoMode', enterDemoMode);
 if (readStored(demoKey) === '1') void showDemoBanner();
-keepPageOnDrop();
 startForms();
 startManagement();

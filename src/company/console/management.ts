@@ -186,7 +186,7 @@ export function startManagement() {
         method: 'POST',
         body: { ...site, subcontractor_id },
         tellsError: true,
-        through: once({ about: site.name }),
+        through: once({ about: site.name, key: site.name }),
       });
   });
 }

@@ -83,7 +83,7 @@ export const fetchApproved = async (company: string) =>
   safeArray<JoinRequest>((await apiData<{ approved?: unknown }>(`${companyAt(company)}/approved`)).approved);
 
 export const decide = (decision: 'approve-request' | 'reject-request' | 'suspend-access', request_id: number) =>
-  apiData(`/api/subcontractor/${decision}`, { method: 'POST', body: { request_id } });
+  apiData(`/api/subcontractor/${decision}`, { method: 'POST', body: { request_id }, isDecision: true });
 
 export const fetchInvitingCompany = async (invite: string) =>
   apiData<{ company_name?: string }>(`/api/join-requests/${asSegment(invite)}`, { token: null });

@@ -48,20 +48,21 @@ export const withNulls = <Fields extends Assignment>(fields: Fields) => ({
   due_date: fields.due_date || null,
 });
 
-const send = <Reply>(method: string, path: string, body: unknown, through?: ApiOptions['through']) =>
-  apiData<Reply>(path, { method, body, through, succeedsBy: 'no denial' });
+const send = <Reply>(method: string, path: string, body: unknown, options?: ApiOptions) =>
+  apiData<Reply>(path, { method, body, succeedsBy: 'no denial', ...options });
 
-export const createHazard = (fields: object) => send<{ hazard: Hazard }>('POST', '/api/hazards', fields, once());
+export const createHazard = (fields: object) =>
+  send<{ hazard: Hazard }>('POST', '/api/hazards', fields, { through: once() });
 export const createAction = (fields: Record<string, unknown>) =>
-  send<{ action: CorrectiveAction }>('POST', '/api/actions', fields, once({ key: fields.source_id }));
+  send<{ action: CorrectiveAction }>('POST', '/api/actions', fields, { through: once() });
 
 export const patchHazard = (id: string, fields: Assignment & { override?: true }) =>
   send('PATCH', hazardPath(id), withNulls(fields));
 export const patchAction = (id: string, fields: Assignment) => send('PATCH', actionPath(id), withNulls(fields));
 export const closeAction = (id: string, evidence_note: string) =>
-  send('POST', `${actionPath(id)}/close`, { evidence_note });
+  send('POST', `${actionPath(id)}/close`, { evidence_note }, { isDecision: true });
 
 export function attachPhoto(recordPath: string, file: File, note: string) {
   const form = formWith({ file, note: note || undefined });
-  return send('POST', `${recordPath}/attachments`, form, once());
+  return send('POST', `${recordPath}/attachments`, form, { through: once() });
 }

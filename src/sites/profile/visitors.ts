@@ -192,7 +192,7 @@ async function officeVisitorCheckIn(form: HTMLFormElement): Promise<boolean> {
     showProgress('visitorCheckInToast', 'Checking in…');
     await askBackend('/api/visitors/office-check-in', {
       method: 'POST',
-      through: once({ about: answers.full_name }),
+      through: once({ about: answers.full_name, key: answers.full_name }),
       body: {
         company_id: site.companyId,
         site_id: siteId,
@@ -215,7 +215,7 @@ async function officeVisitorCheckOut(id: unknown) {
   const visit = Number.parseInt(asText(id), 10);
   if (Number.isNaN(visit)) throw new Error('Invalid visit id');
   const body = { company_id: site.companyId, visit_id: visit };
-  await askBackend('/api/visitors/office-check-out', { method: 'POST', body });
+  await askBackend('/api/visitors/office-check-out', { method: 'POST', body, isDecision: true });
 }
 
 function countVisits(reply: DaysVisits) {
