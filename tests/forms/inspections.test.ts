@@ -218,7 +218,7 @@ test('a sheet that was opened on Friday is begun on Monday', async ({ page }) =>
   await page.getByLabel('Inspected by').fill('Ann Lee');
   await expect(page.getByLabel('Date Week Ending')).toHaveValue('2025-01-12');
   await expect(page.getByLabel('Inspection Date')).toHaveValue('2025-01-06');
-  await expect(page.getByRole('radio', { name: 'Mon 06/01' })).toBeVisible();
+  await expect(page.getByRole('radio', { name: 'Mon 06/01' })).toBeChecked();
   // What somebody has chosen stays.
   await page.getByRole('button', { name: 'Reset' }).click();
   await answerDialog(page, true);

@@ -4,6 +4,7 @@ import { tell } from '../../ui/dialogs.ts';
 import { clearInvalid, markInvalid } from '../../ui/field-error.ts';
 import { readyForPaper } from '../../ui/paper.ts';
 import { setupSignatureCanvas } from '../../ui/signature-pad.ts';
+import { whenDayChanges } from '../../ui/today.ts';
 import type { Field, QualityForm, QualityPage } from './definition.ts';
 import { controlsIn, type Entries, entriesOf, fillIn, isEmpty, keepOneMark } from './entries.ts';
 import { keeping } from './keeping.ts';
@@ -17,7 +18,6 @@ export function startQualityForm(form: QualityForm) {
   const parts = form.sections.flatMap((section) => section.parts);
   const fields = controlsIn(root).filter((control) => !control.closest('[data-rows]'));
   const record = keeping(form.code);
-  const now = new Date();
 
   const update = () => {
     gallery?.draw();
@@ -58,10 +58,16 @@ export function startQualityForm(form: QualityForm) {
   for (const [name, table] of tables) page.keep(name, table);
   if (gallery) page.keep('photos', gallery);
   if (pad) page.keep('signature', pad);
-  if (form.strip) page.keep('strip', loadAutoFillData(form.strip, now));
   if (form.showsLogo) void showLogo(byId('companyLogo'));
-  for (const { name, prefill } of parts.filter((part): part is Field => 'prefill' in part))
-    page.set(name, prefill!(now));
+
+  const fillInHereAndNow = () => {
+    const now = new Date();
+    if (form.strip) page.keep('strip', loadAutoFillData(form.strip, now));
+    for (const { name, prefill } of parts.filter((part): part is Field => 'prefill' in part))
+      page.set(name, prefill!(now));
+    update();
+  };
+  whenDayChanges(() => record.isUntouched() && fillInHereAndNow());
 
   wireActions(document.body, {
     submitForm: { run: () => photosRead().then(() => submitForm(form, page, record)), busy: 'Please wait…' },
@@ -79,7 +85,7 @@ export function startQualityForm(form: QualityForm) {
   });
   readyForPaper(() => sheetHeading(form));
   form.start?.(page);
-  update();
+  fillInHereAndNow();
 }
 
 type Keeping = ReturnType<typeof keeping>;
