@@ -7,6 +7,8 @@ declare global {
   interface Window {
     BRONTAVEL_API?: string;
     __BRONTAVEL_API_BASE__?: string;
+    /** A page that knows better where the backend is may say so. */
+    brontavelApiBase?: () => unknown;
     RUNTIME_CONFIG?: { apiBase?: string };
     __BRONTAVEL_CONFIG_VERSION__?: string;
   }
@@ -78,6 +80,7 @@ function storedOverride(page: Window) {
 
 /** The base in force now, as the page's configuration script has left it. */
 export const backendBase = () =>
+  trimmedBase(window.brontavelApiBase?.()) ||
   trimmedBase(window.BRONTAVEL_API) ||
   trimmedBase(window.RUNTIME_CONFIG?.apiBase) ||
   trimmedBase(window.__BRONTAVEL_API_BASE__);

@@ -1,5 +1,6 @@
 import { noteCompany, noteUser } from '../runtime/owner.ts';
 import { apiData } from '../runtime/request.ts';
+import { asRecord } from '../runtime/text.ts';
 
 /** What the backend says of somebody who has just given a password. */
 export interface LoginCheck {
@@ -15,6 +16,7 @@ export interface LoginCheck {
 export async function checkLogin(email: string, uid: string, token: string): Promise<LoginCheck & { role: string }> {
   const body = { email, firebase_uid: uid };
   const check = await apiData<LoginCheck>('/api/auth/login-check', { method: 'POST', token, body });
+  if ('raw' in asRecord(check) || Array.isArray(check)) throw new Error('The login check could not be read.');
   const role = check.role || 'operative';
   noteUser({
     id: String(check.user_id ?? ''),

@@ -1,3 +1,5 @@
+import { rememberPlace } from './focus.ts';
+
 /** Runs the work while the button is disabled and says so; nothing is sent twice. The button returns as it was. */
 export async function whileBusy<T>(
   button: HTMLButtonElement,
@@ -7,6 +9,7 @@ export async function whileBusy<T>(
   if (button.disabled) return undefined;
   const face = [...button.childNodes];
   const hadFocus = document.activeElement === button;
+  const returnToPlace = rememberPlace(button);
   button.disabled = true;
   button.setAttribute('aria-busy', 'true');
   // The three dots of a menu have room for the spinner alone.
@@ -19,5 +22,6 @@ export async function whileBusy<T>(
     button.disabled = false;
     // A disabled button loses the focus, and whoever works by keyboard would start again at the top of the page.
     if (hadFocus && document.activeElement === document.body) button.focus({ preventScroll: true });
+    if (hadFocus) returnToPlace();
   }
 }

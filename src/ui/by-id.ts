@@ -10,8 +10,8 @@ export const input = (id: string) => byId<HTMLInputElement>(id);
 /** What a field holds, without the blanks around it. */
 export const typed = (id: string) => input(id).value.trim();
 
-/** Writes a text into its place, if the page has that place. */
-export function write(id: string, text: string | number) {
+/** Writes a text into its place, if the page has that place. A reply may lack any of its fields. */
+export function write(id: string, text: string | number | undefined) {
   const place = document.getElementById(id);
-  if (place) place.textContent = String(text);
+  if (place) place.textContent = String(text ?? '—');
 }

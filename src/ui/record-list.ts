@@ -1,24 +1,31 @@
 import { newestWins, outOfDateEvent, reasonOf } from '../runtime/request.ts';
+import { rememberPlace } from './focus.ts';
 
 /** `earlier` is a reply that may stay in sight while the same list is asked for again. */
 export type ListState<Reply> =
   { is: 'loading'; earlier?: Reply } | { is: 'failed'; reason: string } | { is: 'loaded'; reply: Reply };
 
 /**
- * Loads one list: `ask` requests it and `show` draws each state of it.
+ * Loads one list: `ask` requests it and `draw` shows each state of it.
  * A reply that a newer request has overtaken is dropped; after a failure the next showing tries again.
  * `filter` says what the list is narrowed to: while the same list is loaded again, its rows stay,
  * and with them the place that somebody has scrolled to.
  */
 export function recordList<Reply>(
   ask: () => Promise<Reply>,
-  show: (state: ListState<Reply>) => void,
+  draw: (state: ListState<Reply>) => void,
   filter = () => '',
 ) {
   const startRequest = newestWins();
   let isThere = false;
   let last: { filter: string; reply: Reply } | undefined;
   let isLoading = false;
+
+  function show(state: ListState<Reply>) {
+    const returnToPlace = rememberPlace();
+    draw(state);
+    returnToPlace();
+  }
 
   /** Nobody asked for a quiet load: if it fails too, the rows stay. */
   async function load(isQuiet: boolean) {

@@ -86,7 +86,12 @@ export function tableOf<Row>({ label, columns, rows, key = idOf, rowClass, isWid
   const drawn = rows.slice(0, shown);
   const keys = drawn.map(key);
   const canBeTold = !keys.includes(undefined) && new Set(keys).size === keys.length;
-  return html`<div class="bv-tableWrap" tabindex=${isWide ? 0 : nothing}>
+  return html`<div
+    class="bv-tableWrap"
+    tabindex=${isWide ? 0 : nothing}
+    role=${isWide ? 'region' : nothing}
+    aria-label=${isWide ? label : nothing}
+  >
     <table class="bv-table ${isWide ? 'wide' : ''}" aria-label=${label}>
       <thead>
         <tr>

@@ -13,14 +13,17 @@ export function toast({ title, description, ms = 2600, tone }: ToastOptions = {}
   message.className = `bv-toast ${tone ?? ''}`;
   message.append(line('t', title || 'Updated'));
   if (description) message.append(line('d', description));
-  const messages = container();
-  messages.append(message);
-  standAboveDialogs(messages);
+  // A screen reader tells what comes into a region that it knows already.
+  const show = () => region?.append(message);
+  const showing = standAboveDialogs() ? setTimeout(show, 50) : void show();
   setTimeout(() => {
     message.classList.add('fading');
     setTimeout(() => message.remove(), fading);
   }, ms);
-  return () => message.remove();
+  return () => {
+    clearTimeout(showing);
+    message.remove();
+  };
 }
 
 function line(name: string, text: string) {
@@ -30,20 +33,29 @@ function line(name: string, text: string) {
   return element;
 }
 
-function container() {
-  const existing = document.querySelector<HTMLElement>('.bv-toasts');
-  if (existing) return existing;
-  const created = document.createElement('div');
-  created.className = 'bv-toasts bv-theme-dark';
-  created.setAttribute('role', 'status');
-  document.body.append(created);
-  return created;
+const region = globalThis.document?.body && makeRegion();
+
+function makeRegion() {
+  const made = document.createElement('div');
+  made.className = 'bv-toasts bv-theme-dark';
+  made.setAttribute('role', 'status');
+  document.body.append(made);
+  return made;
 }
 
-/** An open dialog covers everything that was shown before it. */
-function standAboveDialogs(messages: HTMLElement) {
-  if (!document.querySelector('dialog[open]') || !('showPopover' in messages)) return;
-  messages.popover = 'manual';
-  if (messages.matches(':popover-open')) messages.hidePopover();
-  messages.showPopover();
+/** An open dialog covers everything that was shown before it, and silences what stands outside. Tells whether it moved. */
+function standAboveDialogs() {
+  const dialog = [...document.querySelectorAll('dialog[open]')].at(-1);
+  if (!region || !dialog) return false;
+  const moves = !dialog.contains(region);
+  if (moves) {
+    dialog.append(region);
+    dialog.addEventListener('close', () => document.body.append(region), { once: true });
+  }
+  if ('showPopover' in region) {
+    region.popover = 'manual';
+    if (region.matches(':popover-open')) region.hidePopover();
+    region.showPopover();
+  }
+  return moves;
 }

@@ -21,3 +21,21 @@ test('a double click decides one row, and counts twice on a button that stays', 
   await page.getByRole('button', { name: 'Approve' }).click();
   await expect(page.getByRole('listitem')).toHaveCount(0);
 });
+
+test('a double click sends once, however quick the answer is', async ({ page }) => {
+  await page.goto('/404');
+  await page.evaluate(() => {
+    document.body.innerHTML = `<button>Send</button><output id="count">0</output>`;
+    const [button, count] = [document.querySelector('button')!, document.querySelector('output')!];
+    button.addEventListener('click', async () => {
+      count.value = String(Number(count.value) + 1);
+      button.disabled = true;
+      await Promise.resolve();
+      button.disabled = false;
+    });
+  });
+  await page.getByRole('button').dblclick();
+  await expect(page.locator('#count')).toHaveText('1');
+  await page.getByRole('button').click();
+  await expect(page.locator('#count')).toHaveText('2');
+});

@@ -1,3 +1,4 @@
+import { signedInUser } from '../../runtime/me.ts';
 import { apiFetch } from '../../runtime/request.ts';
 import { getStoredToken } from '../../runtime/session.ts';
 import { endSession } from '../../runtime/sign-out.ts';
@@ -45,7 +46,8 @@ export function headerLabels(me: HeaderMeRecord) {
 }
 
 export async function fillHeader() {
-  if (!getStoredToken()) return;
+  // Without a token, a cookie or the hosted service may still know the user: the guard is finding out.
+  if (!getStoredToken() && !(await signedInUser())) return;
   const me = await loadRecord();
   if (!me) return;
   const { company, role, user } = headerLabels(me);
