@@ -22,16 +22,21 @@ function fillIn(page: FormPage, field: string, text: string) {
   filledIn.set(field, text);
 }
 
+/** Whoever begins this soon is still where the form was opened. Another request could only fail and cost the position. */
+const soon = 60_000;
+let openedAt = 0;
+
 /** When the form opens, and after each reset. */
 export function openRecord(page: FormPage) {
   state = 'empty';
   const now = new Date();
+  openedAt = now.getTime();
   for (const { field, value } of page.definition.dates) fillIn(page, field, value(now));
   takeNewFix(page);
 }
 
-/** At the first entry, or when a form that still shows its last record is submitted as it is. */
-export function beginRecord(page: FormPage) {
+/** At the first entry, or when a form that still shows its last record is submitted as it is: then its place holds. */
+export function beginRecord(page: FormPage, isEntry = true) {
   if (state === 'begun') return;
   const isNext = state === 'saved';
   state = 'begun';
@@ -42,8 +47,7 @@ export function beginRecord(page: FormPage) {
     fillIn(page, field, value(now));
     byId(field).dispatchEvent(new Event('change', { bubbles: true }));
   }
-  if (isNext) takeNewFix(page);
-  else page.captureGps();
+  if (isEntry && (isNext || now.getTime() - openedAt > soon)) takeNewFix(page);
 }
 
 export const endRecord = () => void (state = 'saved');

@@ -30,7 +30,7 @@ export const declaration = (signatureStatus?: string): Section => ({
   parts: [statement, { name: 'inspected_by', label: 'Inspected by', required: true }, plantSignature(signatureStatus)],
 });
 
-/** The day can be changed; the time under it says when the sheet was opened. */
+/** The day can be changed; the time under it says when the sheet was begun. */
 export const inspectedToday: DateDefault[] = [
   { field: 'inspection_date', value: utcDay },
   { field: 'timeStampMini', value: autoTimeLine },

@@ -75,6 +75,7 @@ export function keeping(form: string) {
     include: <Kept>(name: string, piece: Keepable<Kept>) => void pieces.set(name, piece),
     edited: () => void edits++,
     isUntouched: () => edits === 0 && !shown,
+    shown: () => shown,
     handedIn,
   };
 }

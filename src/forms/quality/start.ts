@@ -31,7 +31,8 @@ export function startQualityForm(form: QualityForm) {
   const photoPart = parts.find((part) => part.kind === 'photos');
   const gallery = photoPart && photoGallery(photoPart, changed);
   const photosRead = async () => gallery?.settled();
-  const pad = parts.some(({ kind }) => kind === 'signature') ? signaturePad(record.edited) : undefined;
+  const signature = parts.find((part) => part.kind === 'signature');
+  const pad = signature && signaturePad(signature.signer, record);
   const tables = new Map(
     [...root.querySelectorAll<HTMLElement>('[data-rows]')].map((table) => [table.dataset.rows!, growingTable(table)]),
   );
@@ -126,8 +127,17 @@ function wireOwnButtons({ actions }: QualityForm, page: QualityPage) {
   });
 }
 
-function signaturePad(onChange: () => void) {
+/** A submitted record may be typed over for the next one: the signature then goes when another person is named. */
+function signaturePad(signer: string, { edited, shown }: Keeping) {
+  let signedOn = shown();
+  const onChange = () => {
+    signedOn = shown();
+    edited();
+  };
   const pad = setupSignatureCanvas(byId('signaturePad'), { ink: '#000', onChange });
+  input(signer).addEventListener('input', () => {
+    if (shown()?.isSubmitted && shown() !== signedOn) pad.clear();
+  });
   return {
     ...pad,
     read: () => (pad.isEmpty() ? '' : pad.toDataURL()),

@@ -75,7 +75,7 @@ export const followedBySignatures = (
   ...staysFilled,
   changed(page, name, { type }) {
     if (type !== 'change') return;
-    if (name === 'site') requests(page).reset();
+    if (name === 'site') requests(page).forgetSite();
     if (name === 'hazards' && !page.text('controls')) suggestions(wording).aiSuggestControls(page);
   },
   taken: (page, reply) => requests(page).saved(reply),

@@ -70,8 +70,13 @@ function updateRowCalcs(row: Row) {
   const exposure = row.block<BoundBadge>('exposure');
   const isDoubtful = isTypedForAnotherTool({ origin: origins.get(row), toolKey: row.value('tool_id') });
   // A breaker must not read as harmless because a grinder's magnitude was typed before it was chosen.
-  if (isDoubtful && state !== 'bad') exposure.show(exposureLabels.warn, 'warn', typedForAnotherTool);
-  else exposure.show(exposureLabels[state], state === 'ok' ? 'good' : state, text);
+  if (isDoubtful && state === 'ok') exposure.show(exposureLabels.warn, 'warn', typedForAnotherTool);
+  else
+    exposure.show(
+      exposureLabels[state],
+      state === 'ok' ? 'good' : state,
+      isDoubtful ? `${text} | ${typedForAnotherTool}` : text,
+    );
 }
 
 const toolLabel = (row: Row) => (row.field('tool_id') as HTMLSelectElement).selectedOptions[0]?.text ?? '';
