@@ -30,6 +30,12 @@ export class Entries<Name extends string> {
     if (name in this.held) this.typed[name as Name] = value;
   };
 
+  /** Takes over what the backend holds now. What was typed and taken back counts as untouched. */
+  hold(read: Record<Name, string>) {
+    for (const name of Object.keys(this.typed) as Name[]) if (this.typed[name] === this.held[name]) this.forget(name);
+    this.held = read;
+  }
+
   /** The backend has these now. What was typed while they were on their way is still to be sent. */
   arrived(sent: Partial<Record<Name, string>>) {
     this.held = { ...this.held, ...sent };

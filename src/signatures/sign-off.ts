@@ -3,7 +3,7 @@ import { sameSitePath } from '../runtime/next.ts';
 import { type ApiOptions, apiFetch, refusalText } from '../runtime/request.ts';
 import { sessionKeys } from '../runtime/session.ts';
 import { readStored } from '../runtime/stored.ts';
-import { asRecord, asText, safeArray } from '../runtime/text.ts';
+import { asRecord, asText, firstText, safeArray } from '../runtime/text.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { byId, write } from '../ui/by-id.ts';
 import { messageBoxes } from '../ui/message-boxes.ts';
@@ -13,13 +13,13 @@ import { checkSignature, type FieldName } from './signature.ts';
 
 /** The page on which an operative signs a document that a site has given out. */
 
-const fields: Record<FieldName, HTMLInputElement | HTMLSelectElement> = {
-  doc_type: byId('docType'),
-  doc_id: byId('docId'),
-  version: byId('version'),
-  operative_id: byId('operativeId'),
-  operative_name: byId('operativeName'),
-};
+const fields = {
+  doc_type: byId<HTMLSelectElement>('docType'),
+  doc_id: byId<HTMLInputElement>('docId'),
+  version: byId<HTMLInputElement>('version'),
+  operative_id: byId<HTMLInputElement>('operativeId'),
+  operative_name: byId<HTMLInputElement>('operativeName'),
+} satisfies Record<FieldName, HTMLElement>;
 const canvas = byId<HTMLCanvasElement>('signatureCanvas');
 const pad = setupSignatureCanvas(canvas);
 const messages = messageBoxes({ success: byId('successMessage'), error: byId('errorMessage') });
@@ -41,13 +41,25 @@ function fillFromLink() {
   back.textContent = 'Back';
 }
 
-/** What the link names and what somebody has typed stays. */
+/** What the link names and what somebody has typed stays. Managers also open this page for others to sign. */
 async function fillFromUser() {
   const { ok, data } = await request('/api/users/me');
   if (!ok) return;
   const { operative_id, id, contact_name, email } = (data as MeRecord).user ?? {};
-  fillIfEmpty('operative_id', asText(operative_id) || id);
-  fillIfEmpty('operative_name', asText(contact_name) || email);
+  const ownNumber = firstText(operative_id, id);
+  fillIfEmpty('operative_id', ownNumber);
+  if (fields.operative_id.value.trim() !== ownNumber) return;
+  fillIfEmpty('operative_name', firstText(contact_name, email));
+  keepNameWithNumber();
+}
+
+/** Whose number stands in the form, as far as the page knows. */
+let knownName = '';
+const keepNameWithNumber = () => void (knownName = fields.operative_name.value);
+
+/** Nobody signs under the name of whoever had the form before. */
+function forgetNameOfOther() {
+  if (fields.operative_name.value === knownName) fields.operative_name.value = '';
 }
 
 let waiting: SignatureInboxItem[] = [];
@@ -83,7 +95,7 @@ function request(path: string, options?: ApiOptions) {
   const isUnderUsualName = readStored(sessionKeys.token) || readStored(sessionKeys.token, 'sessionStorage');
   const olderToken = readStored(olderTokenKey) || readStored(olderTokenKey, 'sessionStorage');
   const token = isUnderUsualName || !olderToken ? undefined : olderToken;
-  return apiFetch(path, { ...options, token });
+  return apiFetch(path, { ...options, token, credentials: 'include' });
 }
 
 async function submit() {
@@ -91,11 +103,15 @@ async function submit() {
   const checked = checkSignature(entered as Record<FieldName, string>, !pad.isEmpty());
   if ('fault' in checked) return showFault(checked.fault, checked.at);
 
+  // Without an answer it may not have arrived, and the next person is handed the phone.
+  pad.keepFor(fields.operative_name);
   const signature = { ...checked.document, signature: pad.toDataURL() };
   const refusal = await send(signature);
   if (refusal) return showFault(`Could not submit signature: ${refusal}`);
 
   clearMarks();
+  pad.clear();
+  keepNameWithNumber();
   messages.show('success', 'Signature submitted successfully.', successTime);
   byId('successMessage').scrollIntoView({ block: 'nearest' });
   // The browser's way back must not lead to a form that has done its work.
@@ -133,6 +149,7 @@ function clearMarks() {
 fillFromLink();
 nameDocument();
 byId('signForm').addEventListener('input', nameDocument);
+fields.operative_id.addEventListener('input', forgetNameOfOther);
 learnTitles().catch(() => {
   // The document can be signed by its number.
 });

@@ -12,7 +12,7 @@ import {
 } from '../../local/areas/safety-hub/records.ts';
 import { users } from '../../local/people.ts';
 import type { Reach } from '../../local/store.ts';
-import { expect, isReadBy, test } from '../fixtures.ts';
+import { answerDialog, expect, expectTold, isReadBy, test } from '../fixtures.ts';
 import { applySite, ownSite, photo } from './site.ts';
 
 const register = '/safety-hub/hazard-register';
@@ -21,10 +21,10 @@ const press = (page: Page, name: string) => drawer(page).getByRole('button', { n
 const toasts = (page: Page) => page.locator('.bv-toasts');
 const rows = (page: Page) => page.locator('#records tbody tr');
 
-async function addPhoto(page: Page) {
+async function addPhoto(page: Page, file = photo) {
   const chooser = page.waitForEvent('filechooser');
   await press(page, 'Add photo');
-  await (await chooser).setFiles(photo);
+  await (await chooser).setFiles(file);
 }
 
 function hazardWithAction(demo: Reach, fields: Partial<SavedHazard> = {}) {
@@ -77,6 +77,7 @@ test('a hazard is logged with a photo, and closes only after its action has, wit
   await expect(page.getByRole('button', { name: 'Force close (admin)' })).toBeHidden();
 
   await press(page, 'Close');
+  await expectTold(page, 'Your entries are not saved yet.');
   await page.getByRole('button', { name: /^More for/ }).click();
   await page.getByRole('link', { name: 'Create action' }).click();
   await page.getByRole('button', { name: 'Evidence' }).click();
@@ -85,6 +86,8 @@ test('a hazard is logged with a photo, and closes only after its action has, wit
   await page.locator('#acEvidenceNote').fill('Rail fitted');
   await press(page, 'Close action');
   await expect(toasts(page)).toContainText('Upload at least 1 evidence photo first.');
+  await addPhoto(page, { ...photo, buffer: Buffer.alloc(0) });
+  await expect(toasts(page)).toContainText('This file is empty.');
   await addPhoto(page);
   await expect(drawer(page).getByText('edge.png')).toBeVisible();
   const unsaved = drawer(page).getByText('Not saved', { exact: true });
@@ -118,6 +121,68 @@ test('a director forces a close, whatever the status field shows by then', async
   await press(page, 'Force close (admin)');
   await expect(page.locator('#hzStatus')).toHaveValue('closed');
   expect(hazards(demo).get(hazard.id)!.status).toBe('closed');
+});
+
+test('a save takes back neither a colleague’s changes nor a close that is under way', async ({
+  page,
+  demo,
+  backend,
+  signInAs,
+}) => {
+  await signInAs('director');
+  const { hazard, action, address, site_id } = hazardWithAction(demo);
+  await page.goto(address);
+  await page.locator('#hzControls').fill('Barrier');
+  hazards(demo).change(hazard.id, { status: 'closed', risk_rating: 'Low' });
+  await press(page, 'Save');
+  await expect(drawer(page).getByText('Status: Closed')).toBeVisible();
+  expect(hazards(demo).get(hazard.id)).toMatchObject({ controls: 'Barrier', status: 'closed', risk_rating: 'Low' });
+
+  await page.goto(`/safety-hub/corrective-actions?site_id=${site_id}`);
+  await page.getByRole('button', { name: 'Fit a rail', exact: true }).click();
+  await page.locator('#acEvidenceNote').fill('Rail fitted');
+  const closing = backend.hold(`POST /api/actions/${actionKey(action)}/close`);
+  await press(page, 'Close action');
+  await closing.arrived;
+  await page.locator('#acPriority').selectOption('Low');
+  await press(page, 'Save');
+  closing.release();
+  await expect(toasts(page)).toContainText('Action updated');
+  expect(correctiveActions(demo).get(action.id)).toMatchObject({ status: 'closed', priority: 'Low' });
+});
+
+test('neither a late answer nor a slip takes away what is being typed, and a colleague’s close is shown', async ({
+  page,
+  demo,
+  backend,
+  signInAs,
+}) => {
+  await signInAs('director');
+  const { action, site_id } = hazardWithAction(demo);
+  await page.goto(`/safety-hub/corrective-actions?site_id=${site_id}`);
+  const creating = backend.hold('POST /api/actions');
+  await page.getByRole('button', { name: 'New action' }).click();
+  await creating.arrived;
+  await page.getByRole('button', { name: 'Fit a rail', exact: true }).click();
+  const note = page.locator('#acEvidenceNote');
+  await note.fill('Rail fitted');
+  creating.release();
+  await expect(rows(page)).toHaveCount(2);
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog', { name: 'Your entries are not saved yet.' })).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog', { name: 'Your entries are not saved yet.' })).toBeHidden();
+  await expect(note).toBeVisible();
+  await expect(note).toHaveValue('Rail fitted');
+
+  correctiveActions(demo).change(action.id, { status: 'closed' });
+  await press(page, 'Close action');
+  await expect(toasts(page)).toContainText('This action is closed already');
+  await expect(toasts(page)).toContainText('This is how the action stands now.');
+  await expect(page.locator('#acStatus')).toHaveValue('closed');
+  await press(page, 'Close');
+  await answerDialog(page, true);
+  await expect(note).toBeHidden();
 });
 
 test('the backend refuses the ways round its rules', async ({ page, demo, backend, signInAs }) => {
@@ -163,6 +228,14 @@ test('a save keeps an assignee whom the list lacks, and a failed one keeps what 
   await expect(page.locator('#hzAssigned')).toHaveValue(uid);
   await expect(page.locator('#hzControls')).toHaveValue('Barrier and sign');
   expect(hazards(demo).get(hazard.id)).toMatchObject({ assigned_to_user_id: uid, controls: 'Barrier' });
+
+  const lastSave = backend.hold(`PATCH /api/hazards/${hazardKey(hazard)}`);
+  await press(page, 'Save');
+  await lastSave.arrived;
+  await press(page, 'Close');
+  lastSave.release();
+  await expect(page.locator('#hzControls')).toBeHidden();
+  expect(hazards(demo).get(hazard.id)).toMatchObject({ controls: 'Barrier and sign' });
 });
 
 test('late replies show neither an earlier filter’s rows nor an earlier record', async ({
@@ -217,10 +290,16 @@ test('a failed list says so, still opens the linked hazard, and never counts a f
   const { address, site_id, hazard, action } = hazardWithAction(demo);
   await applySite(page, site_id);
   backend.interfere('GET /api/hazards', { status: 500, body: { error: 'Database down' } });
+  backend.interfere('GET /api/sites/list', { status: 500 });
   await page.goto(address);
   await expect(page.locator('#hzTitle')).toHaveValue('Open edge');
   await expect(toasts(page)).toContainText('Failed to load hazardsDatabase down');
   await press(page, 'Close');
+  const noSites = page.locator('#siteFailure');
+  await expect(noSites).toContainText('The sites could not be loaded.');
+  await noSites.getByRole('button', { name: 'Try again' }).click();
+  await expect(noSites).toBeHidden();
+  await expect(page.locator('#site')).toHaveValue(site_id);
   const count = rows(page).locator('[data-th="Open actions"]');
   backend.interfere('GET /api/actions', { status: 500 });
   const refused = page.waitForResponse('**/api/actions?*');
@@ -253,6 +332,11 @@ test('actions follow the address’s site and hazard, their filters and the boar
   await page.getByRole('button', { name: 'New action' }).click();
   await expect(drawer(page)).toContainText(`hazard:${hazardKey(hazard)}`);
   await press(page, 'Close');
+  await page.locator('#site').selectOption('NO-1001');
+  await page.getByRole('button', { name: 'New action' }).click();
+  await expect(drawer(page)).toContainText('No source linked');
+  await press(page, 'Close');
+  await page.locator('#site').selectOption(site_id);
 
   await page.locator('#assigned').selectOption(uid);
   await expect(rows(page)).toContainText(['Late one']);

@@ -76,13 +76,14 @@ test('a plan closes when another window has applied another site, whether or not
   await expect(page.getByRole('dialog')).toContainText('Select a CPP first.');
 });
 
-test('temporary works are added trimmed and saved as typed; adding keeps the edits of other rows', async ({
+test('temporary works are added trimmed, by their button alone, and saved as typed; adding keeps the edits of other rows', async ({
   page,
   demo,
 }) => {
   const add = async (reference: string) => {
     await page.getByLabel('TW Ref').fill(reference);
     await page.getByPlaceholder('Title').fill(' Props ');
+    await page.keyboard.press('Enter');
     await page.getByRole('button', { name: 'Add', exact: true }).click();
   };
   await page.goto('/safety-hub/temporary-works');
@@ -104,12 +105,18 @@ test('temporary works are added trimmed and saved as typed; adding keeps the edi
   });
 });
 
-test('saving a row keeps a status that the list of choices lacks', async ({ page, demo }) => {
+test('saving a row keeps a status that the list of choices lacks, and what a colleague has noted', async ({
+  page,
+  demo,
+}) => {
   const blank = { title: 'Props', category: '', designer: '', checker: '', notes: '' };
   const { id } = temporaryWorks(demo).add({ ...blank, site_id: 'T-1', tw_ref: 'TW-9', status: 'on hold' });
   await page.goto('/safety-hub/temporary-works');
   await expect(page.getByLabel('Status of TW-9')).toHaveValue('on hold');
   await page.getByLabel('Checker of TW-9').fill('R. Okoye');
+  const noted = { designer: 'Pennine Design', notes: 'DO NOT LOAD before Friday' };
+  temporaryWorks(demo).change(id, noted);
   await page.getByRole('button', { name: 'Save' }).click();
-  await expect.poll(() => temporaryWorks(demo).get(id)).toMatchObject({ checker: 'R. Okoye', status: 'on hold' });
+  await expect(page.getByLabel('Notes of TW-9')).toHaveValue(noted.notes);
+  expect(temporaryWorks(demo).get(id)).toMatchObject({ ...noted, checker: 'R. Okoye', status: 'on hold' });
 });

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { olderSignatures } from '../../local/areas/signatures/records.ts';
 import { drawWithFinger } from '../finger.ts';
-import { expect, test } from '../fixtures.ts';
+import { answerDialog, expect, test } from '../fixtures.ts';
 
 const draw = (page: Page) => drawWithFinger(page.locator('canvas'), [0.2, 0.3], [0.5, 0.7], [0.8, 0.4]);
 const submit = (page: Page) => page.locator('#submitButton').click();
@@ -57,6 +57,9 @@ for (const [address, endpoint, fields, success] of pages) {
     const [request] = await Promise.all([page.waitForRequest(`**${endpoint}`), submit(page)]);
     expect(Object.keys(request.postDataJSON()).join(' ')).toBe(fields);
     await expect(page.getByText(success)).toBeVisible();
+    if (address === '/signature') await answerDialog(page, true);
+    await submit(page);
+    await expect(page.getByRole('alert')).toContainText(/^Please provide (your|a) signature/);
     expect(olderSignatures(demo).all()).toMatchObject([{ operative_id: id, name: 'Ann Lee' }]);
   });
 }

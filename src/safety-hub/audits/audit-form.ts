@@ -16,6 +16,7 @@ import { storeAudit } from './storage.ts';
 import { allChecks } from './template.ts';
 
 const dialog = byId<HTMLDialogElement>('auditForm');
+const form = dialog.querySelector('form')!;
 const actionStatuses = [
   { value: 'open', label: 'Open' },
   { value: 'closed', label: 'Closed' },
@@ -114,6 +115,9 @@ function drawPhotos() {
   render(photoGrid(working.photos, remove), byId('auditPhotos'));
 }
 
+/** Browsers know no type for some phones' photos. */
+const mayBePhoto = ({ type }: File) => !type || type.startsWith('image/');
+
 /** The photo belongs to the audit that was open when it was chosen, however long its reading takes. */
 async function addPhoto(audit: SqeAudit, file: File) {
   try {
@@ -131,6 +135,16 @@ function aiSuggestActions() {
   Object.assign(working.checks, outcomesSuggestedBy(notes));
   showOutcomes();
   return tell('AI suggested actions (demo). In production: photo + notes analysis + repeat issue detection.');
+}
+
+/** Photos take a while to read, and "Save Draft" must not take back a "Publish" that waits for them. */
+async function holdForm(save: () => Promise<unknown>) {
+  form.inert = true;
+  try {
+    await save();
+  } finally {
+    form.inert = false;
+  }
 }
 
 async function saveAudit(status: SqeAudit['status'], saved: () => void) {
@@ -177,6 +191,8 @@ function reopenUnlessGivenUp() {
 }
 
 async function offerToDiscard() {
+  // What is being saved cannot be called back.
+  if (form.inert) return;
   if (await askYesNo('Discard this audit?', { verb: 'Discard', decline: 'Keep editing', isDestructive: true }))
     closeForm();
 }
@@ -188,9 +204,7 @@ export function wireAuditForm(saved: () => void) {
     showOutcomes();
   });
   takeFiles(input('auditFiles'), (files) =>
-    photosBeingRead.push(
-      ...files.filter(({ type }) => type.startsWith('image/')).map((file) => addPhoto(working, file)),
-    ),
+    photosBeingRead.push(...files.filter(mayBePhoto).map((file) => addPhoto(working, file))),
   );
   byId('btnSuggest').addEventListener('click', aiSuggestActions);
   for (const [id, status] of [
@@ -198,7 +212,9 @@ export function wireAuditForm(saved: () => void) {
     ['btnPublish', 'published'],
   ] as const) {
     const button = byId<HTMLButtonElement>(id);
-    button.addEventListener('click', () => whileBusy(button, 'Saving…', () => saveAudit(status, saved)));
+    button.addEventListener('click', () =>
+      whileBusy(button, 'Saving…', () => holdForm(() => saveAudit(status, saved))),
+    );
   }
   byId('btnCloseForm').addEventListener('click', closeForm);
   dialog.addEventListener('cancel', askBeforeLeaving);

@@ -34,11 +34,21 @@ async function loadSites() {
 const startLoad = newestWins();
 
 async function loadDashboard() {
+  if (!(await refreshFigures())) return;
+  write(
+    'aiText',
+    DASH?.ai_summary ||
+      'AI ready: select a site, then run scan to flag missing items, due reviews, and signature gaps.',
+  );
+}
+
+/** False when a later one has overtaken it. What the assistant has just said stays. */
+async function refreshFigures() {
   const isNewest = startLoad();
   const site = picker.value;
   byId('dashboard').setAttribute('aria-busy', 'true');
   const live = await fetchDashboard(site).catch(() => undefined);
-  if (!isNewest()) return;
+  if (!isNewest()) return false;
   byId('dashboard').removeAttribute('aria-busy');
   byId('sampleDashboard').hidden = Boolean(live);
   if (!DASH) for (const list of ['alerts', 'documents', 'feed']) byId(list).replaceChildren();
@@ -46,12 +56,9 @@ async function loadDashboard() {
   DASH = live ?? demoDashboard(site, DEMO_FEED);
   for (const [name, count] of Object.entries(counters(DASH))) write(`kpi-${name}`, count);
   write('aiHeadline', DASH.ai_headline || (site ? 'Site selected' : 'Select a site'));
-  write(
-    'aiText',
-    DASH.ai_summary || 'AI ready: select a site, then run scan to flag missing items, due reviews, and signature gaps.',
-  );
   render(renderFeed(DASH.feed, say), byId('feed'));
   filterUI();
+  return true;
 }
 
 function filterUI() {
@@ -91,7 +98,7 @@ function withDemoFeed(feed: typeof DEMO_FEED) {
   return loadDashboard();
 }
 
-whenUnanswered(loadDashboard);
+whenUnanswered(refreshFigures);
 wireActions(document.body, {
   refresh: { run: loadDashboard },
   scan: siteJob('ai-scan', {

@@ -50,7 +50,7 @@ export function openActionDrawer(id: string, changed: () => unknown) {
 
   async function save(open: OpenAction) {
     if (!hasWholeDate(open.body, 'acDue')) return;
-    const { action_text, assigned_to_user_id, due_date, priority, status } = open.entries.values;
+    const { action_text, assigned_to_user_id, due_date, priority, status } = await open.latestValues();
     const sent = { action_text, assigned_to_user_id, due_date, priority, status };
     await patchAction(id, sent);
     open.entries.arrived(sent);
@@ -117,6 +117,7 @@ export function openActionDrawer(id: string, changed: () => unknown) {
   return openRecord(id, {
     noun: 'Action',
     load,
+    readAnew: async () => actionFields((await fetchAction(id)).action),
     heading: ({ record }) => ({
       title: `${record.id} — Corrective Action`,
       meta: `${record.site_id ?? ''} • ${CONTEXT.company_id}`,

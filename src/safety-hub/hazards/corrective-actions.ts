@@ -110,6 +110,12 @@ function toggleBoard() {
   drawBoard();
 }
 
+/** The address may name the hazard to act on. An action for another site has nothing to do with it. */
+function sourceOn(site: string) {
+  const isItsSite = [site, ''].includes(inAddress('site_id'));
+  return inAddress('from_hazard') && isItsSite ? { source_type: 'hazard', source_id: inAddress('from_hazard') } : {};
+}
+
 const startAssignees = newestWins();
 
 /** The last site's assignee is dropped at once, before the list is asked for. */
@@ -146,9 +152,8 @@ async function start() {
     withoutSite: 'Select a site first.',
     created: 'Action created — add details and evidence.',
     async create(place) {
-      const source = inAddress('from_hazard') ? { source_type: 'hazard', source_id: inAddress('from_hazard') } : {};
       const fields = { action_text: 'New corrective action', priority: 'Medium', status: 'open' };
-      return (await createAction({ ...place, ...fields, ...source })).action.id;
+      return (await createAction({ ...place, ...fields, ...sourceOn(place.site_id) })).action.id;
     },
     show: (id) => Promise.all([register.refresh(), open(id)]),
   });

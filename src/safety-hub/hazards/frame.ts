@@ -25,6 +25,8 @@ export const CONTEXT = { company_id: '', site_id: currentSite(), role: 'operativ
 /** While the hub has a site applied, "All sites" still means that site. */
 export const effectiveSite = () => firstText(input('site').value, CONTEXT.site_id);
 
+export const isDrawerOpen = () => document.documentElement.classList.contains('bv-drawerOpen');
+
 export const tellSuccess = (title: string, description: string) => toast({ title, description, tone: 'good' });
 export const tellFailure = (title: string, reason: unknown) =>
   toast({ title, description: reasonOf(reason), tone: 'bad', ms: 7000 });
@@ -56,10 +58,15 @@ function stop(reason: unknown) {
 const codeOf = ({ site_id, job_no, id }: ListedSite) => firstText(site_id, job_no, id);
 
 export async function loadSites() {
-  const sites = (await listSites(CONTEXT.company_id)).filter(codeOf);
-  offerSites(byId<HTMLSelectElement>('site'), sites, {
+  let failure: unknown = '';
+  const sites = await listSites(CONTEXT.company_id).catch((error) => {
+    failure = failedLoad(`The sites could not be loaded. ${reasonOf(error)}`, loadSites);
+    return [];
+  });
+  render(failure, byId('siteFailure'));
+  offerSites(byId<HTMLSelectElement>('site'), sites.filter(codeOf), {
     none: 'All sites',
-    chosen: CONTEXT.site_id,
+    chosen: effectiveSite(),
     value: codeOf,
     label: (site) => [codeOf(site), site.site_name].filter(Boolean).join(' — '),
   });

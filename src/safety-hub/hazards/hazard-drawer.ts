@@ -16,7 +16,7 @@ import {
   textField,
   topRow,
 } from './drawer.ts';
-import { CONTEXT, statusBadge, tellSuccess } from './frame.ts';
+import { CONTEXT, isDrawerOpen, statusBadge, tellSuccess } from './frame.ts';
 import { LinkedActions } from './linked-actions.ts';
 import {
   actionStatuses,
@@ -52,9 +52,9 @@ export function openHazardDrawer(id: string, { hazardChanged, actionCreated }: L
 
   async function save(open: OpenHazard) {
     if (!hasWholeDate(open.body, 'hzDue')) return;
-    const sent = open.entries.values;
     blockedBy = undefined;
     open.draw();
+    const sent = await open.latestValues();
     try {
       await patchHazard(id, sent);
     } catch (error) {
@@ -71,7 +71,7 @@ export function openHazardDrawer(id: string, { hazardChanged, actionCreated }: L
   function showRefusal(open: OpenHazard, count: number) {
     blockedBy = count;
     // Whoever has moved on meanwhile would never see the refusal in the drawer.
-    const isInSight = open.body.isConnected && document.documentElement.classList.contains('bv-drawerOpen');
+    const isInSight = open.body.isConnected && isDrawerOpen();
     if (!isInSight) throw new Error(`${id}: ${refusalText(count)}`);
     open.draw();
     open.body.querySelector('#hzCloseBlocked')!.scrollIntoView({ block: 'center' });
@@ -79,7 +79,7 @@ export function openHazardDrawer(id: string, { hazardChanged, actionCreated }: L
 
   async function forceClose(open: OpenHazard) {
     if (!hasWholeDate(open.body, 'hzDue')) return;
-    const sent = { ...open.entries.values, status: 'closed' };
+    const sent = { ...(await open.latestValues()), status: 'closed' };
     await patchHazard(id, { ...sent, override: true });
     blockedBy = undefined;
     open.entries.arrived(sent);
@@ -119,12 +119,14 @@ export function openHazardDrawer(id: string, { hazardChanged, actionCreated }: L
   return openRecord(id, {
     noun: 'Hazard',
     load,
+    readAnew: async () => hazardFields((await fetchHazard(id)).hazard),
     heading: ({ record }) => ({
       title: `${record.id} — ${record.title || 'Hazard'}`,
       meta: `${record.site_id ?? ''} • ${record.category ?? ''}`,
     }),
     fields: ({ record }) => hazardFields(record),
     view,
+    hasMoreEntries: () => linked.isFormChanged,
   });
 }
 

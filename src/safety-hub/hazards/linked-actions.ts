@@ -2,7 +2,6 @@ import { html, nothing } from 'lit-html';
 import { reasonOf } from '../../runtime/request.ts';
 import { badge } from '../../ui/badge.ts';
 import { markInvalid } from '../../ui/field-error.ts';
-import { mayHaveArrived } from '../../ui/unanswered.ts';
 import { type Control, Entries, fill } from '../entries.ts';
 import { choiceField, dateField, hasWholeDate, linesField, orUnassigned, sending } from './drawer.ts';
 import { CONTEXT, emptyState, statusBadge, tellSuccess } from './frame.ts';
@@ -53,6 +52,10 @@ export class LinkedActions {
     }
   }
 
+  get isFormChanged() {
+    return this.isFormShown && this.form.isChanged;
+  }
+
   private toggleForm(drawer: Drawer) {
     this.isFormShown = !this.isFormShown;
     drawer.draw();
@@ -69,17 +72,10 @@ export class LinkedActions {
     if (!hasWholeDate(drawer.body, 'qaDue')) return;
     await createAction(
       withNulls({ ...linkedTo(hazard), action_text: text.trim(), assigned_to_user_id: owner, due_date: due, priority }),
-    ).catch((error) => {
-      if (mayHaveArrived(error)) void this.showCreated(hazard, drawer);
-      throw error;
-    });
+    );
     tellSuccess('Action created', 'Corrective action linked to hazard.');
     this.form = blankForm();
     if (this.isFormShown) this.toggleForm(drawer);
-    await this.showCreated(hazard, drawer);
-  }
-
-  private async showCreated(hazard: Hazard, drawer: Drawer) {
     this.created();
     await this.load(hazard);
     drawer.draw();

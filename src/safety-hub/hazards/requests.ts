@@ -18,9 +18,11 @@ export interface ListedSite {
   site_name?: string;
 }
 
+const headers = { Accept: 'application/json' };
+
 async function list<Listed>(path: string, field: string, filters: Filters, signal?: AbortSignal) {
   const query = Object.fromEntries(Object.entries(filters).filter(([, value]) => value));
-  return safeArray<Listed>((await apiData<Record<string, unknown> | null>(path, { query, signal }))?.[field]);
+  return safeArray<Listed>((await apiData<Record<string, unknown> | null>(path, { query, signal, headers }))?.[field]);
 }
 
 export const listHazards = (filters: Filters, signal?: AbortSignal) =>
@@ -28,9 +30,8 @@ export const listHazards = (filters: Filters, signal?: AbortSignal) =>
 export const listActions = (filters: Filters, signal?: AbortSignal) =>
   list<CorrectiveAction>('/api/actions', 'actions', filters, signal);
 
-/** The screens work on without these two lists. */
-export const listSites = (company_id: string) =>
-  list<ListedSite>('/api/sites/list', 'sites', { company_id }).catch(() => []);
+export const listSites = (company_id: string) => list<ListedSite>('/api/sites/list', 'sites', { company_id });
+/** The screens work on without it. */
 export const listAssignees = (company_id: string, site_id?: string) =>
   list<SiteAssignee>('/api/site-assignments/users', 'users', { company_id, site_id }).catch(() => []);
 
@@ -38,9 +39,9 @@ export const hazardPath = (id: string) => `/api/hazards/${encodeURIComponent(id)
 export const actionPath = (id: string) => `/api/actions/${encodeURIComponent(id)}`;
 
 export const fetchHazard = (id: string) =>
-  apiData<{ hazard: Hazard; attachments?: RecordAttachment[] }>(hazardPath(id));
+  apiData<{ hazard: Hazard; attachments?: RecordAttachment[] }>(hazardPath(id), { headers });
 export const fetchAction = (id: string) =>
-  apiData<{ action: CorrectiveAction; attachments?: RecordAttachment[] }>(actionPath(id));
+  apiData<{ action: CorrectiveAction; attachments?: RecordAttachment[] }>(actionPath(id), { headers });
 
 export const withNulls = <Fields extends Assignment>(fields: Fields) => ({
   ...fields,
@@ -49,7 +50,7 @@ export const withNulls = <Fields extends Assignment>(fields: Fields) => ({
 });
 
 const send = <Reply>(method: string, path: string, body: unknown, options?: ApiOptions) =>
-  apiData<Reply>(path, { method, body, succeedsBy: 'no denial', ...options });
+  apiData<Reply>(path, { method, body, headers, succeedsBy: 'no denial', ...options });
 
 export const createHazard = (fields: object) =>
   send<{ hazard: Hazard }>('POST', '/api/hazards', fields, { through: once() });
@@ -62,7 +63,9 @@ export const patchAction = (id: string, fields: Assignment) => send('PATCH', act
 export const closeAction = (id: string, evidence_note: string) =>
   send('POST', `${actionPath(id)}/close`, { evidence_note }, { isDecision: true });
 
-export function attachPhoto(recordPath: string, file: File, note: string) {
-  const form = formWith({ file, note: note || undefined });
-  return send('POST', `${recordPath}/attachments`, form, { through: once() });
+export async function attachPhoto(recordPath: string, file: File, note: string) {
+  // It would count as the evidence that closes an action.
+  if (file.size === 0) throw new Error('This file is empty.');
+  const body = formWith({ file, note: note || undefined });
+  return apiData(`${recordPath}/attachments`, { method: 'POST', body, succeedsBy: 'no denial', through: once() });
 }

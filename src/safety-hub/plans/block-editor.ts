@@ -23,6 +23,7 @@ let version = '';
 let blocks: ListState<DocumentBlock[]> | undefined;
 const edits = new InlineEdits(
   (block: DocumentBlock) => ({ content_text: block.content_text ?? '' }),
+  () => listBlocks(version),
   putBlock,
   drawBlocks,
 );

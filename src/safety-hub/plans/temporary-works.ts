@@ -7,7 +7,6 @@ import { markInvalid } from '../../ui/field-error.ts';
 import { emptyList, listContents } from '../../ui/list-card.ts';
 import { type ListState, recordList } from '../../ui/record-list.ts';
 import { changeFrom, emptyWhenSent } from '../../ui/sending.ts';
-import { whenSubmitted } from '../../ui/submit.ts';
 import { type Column, recordTable } from '../../ui/table.ts';
 import type { Control } from '../entries.ts';
 import { InlineEdits } from './inline-edits.ts';
@@ -22,7 +21,12 @@ import { showCurrentSite } from './site-line.ts';
 
 let site = '';
 let items: ListState<TemporaryWorksItem[]>;
-const edits = new InlineEdits<TemporaryWorksItem, keyof TemporaryWorksFields>(temporaryWorksFields, putItem, draw);
+const edits = new InlineEdits<TemporaryWorksItem, keyof TemporaryWorksFields>(
+  temporaryWorksFields,
+  () => listItems(site),
+  putItem,
+  draw,
+);
 
 const lineColumn = (heading: string, name: keyof TemporaryWorksFields): Column<TemporaryWorksItem> => ({
   heading,
@@ -120,7 +124,7 @@ async function createItem() {
   });
 }
 
-whenSubmitted(form, createItem);
+byId('btnAdd').addEventListener('click', createItem);
 byId('btnRefresh').addEventListener('click', () => {
   edits.discard();
   void loadItems();

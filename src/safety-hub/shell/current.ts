@@ -21,7 +21,8 @@ function applyAdminVisibility() {
     label: labelOf(route),
     meta: route.meta,
     href: `#${route.name}`,
-    onSelect: () => void (location.hash = route.name),
+    // The link also leads back from a page that the module has opened in its place, where the hash stays the same.
+    onSelect: () => document.querySelector<HTMLAnchorElement>(`[data-route="${route.name}"]`)!.click(),
   }));
 }
 

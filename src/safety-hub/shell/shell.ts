@@ -18,6 +18,12 @@ function pageInFrame() {
   return frame.contentDocument?.location.pathname;
 }
 
+/** The browser will ask before the module goes, and whoever has entries there may stay. */
+function isModuleHeld() {
+  const leaving = new Event('beforeunload', { cancelable: true });
+  return frame.contentDocument?.defaultView?.dispatchEvent(leaving) === false;
+}
+
 export function startRouting(groups: readonly RouteGroup[], mayShow: (route: SafetyHubRoute) => boolean = () => true) {
   const routes = groups.flatMap((group) => group.routes);
   const home = routes[0]!;
@@ -37,8 +43,9 @@ export function startRouting(groups: readonly RouteGroup[], mayShow: (route: Saf
   function setActive(hash: string) {
     const named = routes.find((route) => hashOf(route) === hash) ?? home;
     const route = mayShow(named) ? named : home;
-    if (!hash || route !== named) history.replaceState(null, '', hashOf(route));
-    mark(route);
+    const isHeld = isModuleHeld();
+    if (isHeld || !hash || route !== named) history.replaceState(null, '', hashOf(isHeld ? active : route));
+    if (!isHeld) mark(route);
     showInFrame(modules[route.name].page);
   }
 
@@ -50,7 +57,7 @@ export function startRouting(groups: readonly RouteGroup[], mayShow: (route: Saf
     setActive(hashOf(route));
   }
 
-  // A module may lead to another by a link of its own; the header must not go on naming the first.
+  // A module may lead to another by a link of its own, or go after all; the header must not go on naming the first.
   frame.addEventListener('load', () => {
     const route = routeTo(pageInFrame());
     if (!route || route === active || !mayShow(route)) return;

@@ -26,7 +26,7 @@ export interface OlderPage {
   localCopy?: string;
   /** Without one, the backend's own message is told. */
   success?: string;
-  /** The reply must say `success`, the pad is cleared for the next person, and the message stays. */
+  /** The reply must say `success`, and the message stays. */
   isCapture?: boolean;
 }
 
@@ -38,9 +38,9 @@ const ramsDocument = {
   placeholder: 'Document reference number',
 } as const;
 
-const lacksName = ({ name }: Entered): Fault | false => !name && { text: 'Please enter your name', at: 'name' };
-const lacksNameOrDrawing = (entered: Entered, isBlank: boolean) =>
-  lacksName(entered) || (isBlank && { text: 'Please provide your signature' });
+const lacksDrawing = (isBlank: boolean): Fault | false => isBlank && { text: 'Please provide your signature' };
+const lacksNameOrDrawing = ({ name }: Entered, isBlank: boolean): Fault | false =>
+  name ? lacksDrawing(isBlank) : { text: 'Please enter your name', at: 'name' };
 
 const ramsSignature = (entered: Entered) => ({
   name: entered.name,
@@ -93,7 +93,7 @@ export const olderPages = {
     ],
     padLabel: 'Signature *',
     buttons: ['Clear', 'Submit'],
-    fault: lacksName,
+    fault: lacksNameOrDrawing,
     endpoint: '/api/rams/signature',
     record: ramsSignature,
     success: '✓ Signature submitted successfully!',
@@ -105,9 +105,9 @@ export const olderPages = {
     fields: [{ ...fullName, placeholder: 'Your Full Name' }, operative, { ...ramsDocument, label: 'Document ID *' }],
     padLabel: 'Sign to Confirm Reading',
     buttons: ['Clear', 'Submit Signature'],
-    fault(entered) {
+    fault(entered, isBlank) {
       const at = (['name', 'rams-doc-id'] as const).find((id) => !entered[id].trim());
-      return at ? { text: 'Please enter your name and document ID.', at } : false;
+      return at ? { text: 'Please enter your name and document ID.', at } : lacksDrawing(isBlank);
     },
     endpoint: '/api/save-rams-signature',
     record: (entered) => ({

@@ -33,7 +33,8 @@ export function startSigning() {
         succeedsBy,
         through: once(),
       });
-      if (page.isCapture) pad.clear();
+      // The next person must not sign with this one's drawing.
+      pad.clear();
       if (page.success) show('success', page.success, page.isCapture ? undefined : successTime);
       else void tell(reply?.message || 'Signature saved.');
     } catch (error) {
@@ -49,6 +50,7 @@ export function startSigning() {
     for (const { id } of page.fields) entered[id] = input(id).value;
     const fault = page.fault(entered, pad.isEmpty());
     if (fault) return fault.at ? markInvalid(input(fault.at), fault.text) : show('error', fault.text);
+    pad.keepFor(input(page.fields[0]!.id));
     const record = page.record(entered);
     if (page.localCopy) writeStored(page.localCopy, JSON.stringify(record));
     await whileBusy(byId('submitButton'), 'Submitting…', () => send(record));

@@ -4,6 +4,10 @@ import { write } from '../by-id.ts';
 /** The one panel at the page's right edge. Its open state is a class on the root element, as is the navigation's. */
 
 const root = document.documentElement;
+
+/** Whoever holds entries in the drawer cancels it, and asks first. */
+export const drawerClosingEvent = 'brontavel:drawer-closing';
+
 let opener: Element | null = null;
 
 export function ensureDrawer() {
@@ -50,6 +54,7 @@ export function openDrawer({ title = '', meta = '', html: markup = '' } = {}) {
 
 export function closeDrawer() {
   const wasOpen = root.classList.contains('bv-drawerOpen');
+  if (wasOpen && !dispatchEvent(new Event(drawerClosingEvent, { cancelable: true }))) return;
   root.classList.remove('bv-drawerOpen', 'bv-mobileNavOpen');
   document.getElementById('bvHamburger')?.setAttribute('aria-expanded', 'false');
   if (!wasOpen) return;
