@@ -1,5 +1,9 @@
 import { withProgress } from '../runtime/progress.ts';
+import { counted } from '../runtime/text.ts';
 import { byId } from '../ui/by-id.ts';
+import { askYesNo } from '../ui/dialogs.ts';
+import { NotRepeated } from '../ui/sending.ts';
+import { isInDoubt, once } from '../ui/unanswered.ts';
 import { type Filing, isDenied, uploadFile } from './requests.ts';
 
 export interface Batch {
@@ -21,21 +25,41 @@ export interface Outcome {
   isInCloud: boolean;
 }
 
+/** Files that were sent without an answer, by size and name: one that is picked again counts as the same. */
+const unanswered = new Set<string>();
+const markOf = ({ size, name }: File) => `${size} ${name}`;
+
+/** One question for all of them: after a bad signal there may be thirty. */
+async function filesNotToRepeat(files: readonly File[]) {
+  const doubtful = files.filter((file) => unanswered.has(markOf(file)));
+  if (doubtful.length === 0) return [];
+  const about = doubtful.length === 1 ? doubtful[0]!.name : counted(doubtful.length, 'file');
+  const question = 'This was sent before and no answer came. It may have arrived all the same. Send again?';
+  return (await askYesNo(question, { about, verb: 'Send again', isDestructive: true })) ? [] : doubtful;
+}
+
+let attempts = 0;
+
 /** Sends one file after the other. Only a denial stops it: that would meet all the rest too. */
 export async function sendBatch({ files, filing, bar, isStillWanted, onStored, onRefused }: Batch): Promise<Outcome> {
   const outcome: Outcome = { stored: [], refused: 0, isDenied: false, isInCloud: false };
   const progress = byId<HTMLProgressElement>(bar);
+  const leftOut = await filesNotToRepeat(files);
   for (const [position, file] of files.entries()) {
     if (isStillWanted?.(file) === false) continue;
     const showProgress = (share: number) =>
       void Object.assign(progress, { hidden: false, value: (position + share) / files.length });
     showProgress(0);
     try {
-      const { gcs_url } = await uploadFile(file, filing, withProgress(showProgress));
+      if (leftOut.includes(file)) throw new NotRepeated('It was not sent again.');
+      // Asked about above, so that each attempt is a first one here.
+      const { gcs_url } = await uploadFile(file, filing, withProgress(showProgress), once({ key: ++attempts }));
+      unanswered.delete(markOf(file));
       outcome.isInCloud = Boolean(gcs_url) && (outcome.isInCloud || outcome.stored.length === 0);
       outcome.stored.push(file);
       onStored(file);
     } catch (error) {
+      if (isInDoubt(error)) unanswered.add(markOf(file));
       outcome.refused++;
       onRefused(file, error);
       outcome.isDenied = isDenied(error);

@@ -6,6 +6,7 @@ import { byId, input, write } from '../ui/by-id.ts';
 import { askYesNo } from '../ui/dialogs.ts';
 import { emptyList, failedLoad, loadingList } from '../ui/list-card.ts';
 import type { MenuAction } from '../ui/menu.ts';
+import { whenUnanswered } from '../ui/unanswered.ts';
 import { cloudPills } from './cloud-pill.ts';
 import { crumbs, listingTable } from './listing-view.ts';
 import { say } from './message.ts';
@@ -16,6 +17,7 @@ import {
   type DriveScope,
   folderOfPath,
   relativeFolderOf,
+  withoutSiteFolder,
 } from './records.ts';
 import { downloadByPath, type DrivePlace, isDenied, listFolder, recycleFile } from './requests.ts';
 import type { DriveWords } from './words.ts';
@@ -52,7 +54,10 @@ export function folderBrowser(page: DrivePage) {
     const [scope, folder, isNewest] = [page.chosenScope(), currentFolder(), startListing()];
     showPlace(scope, folder);
     try {
-      const listing = await listFolder({ ...page.placeOf(scope), relative_folder: folder });
+      const listing = await listFolder(
+        { ...page.placeOf(scope), relative_folder: folder },
+        { otherwise: 'Browse failed' },
+      );
       if (isNewest()) showListing(listing, scope, isNewest);
     } catch (error) {
       if (isNewest()) showFailure(error);
@@ -65,8 +70,7 @@ export function folderBrowser(page: DrivePage) {
       crumbs(folder, words.longestCrumb, (wanted) => openFolder(wanted, scope)),
       byId('crumbs'),
     );
-    // On a phone they are one line, and its end is what matters.
-    byId('crumbs').scrollLeft = byId('crumbs').scrollWidth;
+    showLastCrumb();
     page.onListing?.(scope);
     table.setAttribute('aria-busy', 'true');
     const place = JSON.stringify([scope, folder]);
@@ -76,6 +80,12 @@ export function folderBrowser(page: DrivePage) {
       write('root', words.absent);
     }
     shownPlace = place;
+  }
+
+  /** On a phone the crumbs are one line, and the open folder's name is what matters: from its beginning. */
+  function showLastCrumb() {
+    const row = byId('crumbs');
+    row.scrollLeft += row.lastElementChild!.getBoundingClientRect().left - row.getBoundingClientRect().left;
   }
 
   function showListing(listing: DriveListing, scope: DriveScope, isStillShown: () => boolean) {
@@ -125,6 +135,10 @@ export function folderBrowser(page: DrivePage) {
     }
   }
 
+  // Typed as the field's example shows it, the site's own folder must not be looked for inside the site.
+  input('currentFolder').addEventListener('change', ({ target }) => {
+    (target as HTMLInputElement).value = withoutSiteFolder(currentFolder(), page.chosenScope());
+  });
   byId('place').addEventListener('submit', (event) => {
     event.preventDefault();
     void browse();
@@ -132,6 +146,7 @@ export function folderBrowser(page: DrivePage) {
   byId('up').addEventListener('click', () => currentFolder() && openFolder(folderOfPath(currentFolder())));
   byId('home').addEventListener('click', () => openFolder(''));
   byId('refresh').addEventListener('click', browse);
+  whenUnanswered(browse);
   table.replaceChildren();
   render(loadingList(), table);
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { getFileIcon, relativeFolderOf } from './records.ts';
+import { getFileIcon, relativeFolderOf, withoutSiteFolder } from './records.ts';
 import { aiAudit, generateHandoverPack, isoAudit, organiseToISO, trainingExpiry } from './site-tools.ts';
 
 test.each([
@@ -8,10 +8,20 @@ test.each([
   ['ACME/2001-Main Site', '2001', 'Main Site', ''],
   ['ACME\\2001-Main Site\\RAMS', '2001', 'Main Site', 'RAMS'],
   ['ACME/2001-Unit 4/5/RAMS', '2001', 'Unit 4/5', 'RAMS'],
+  ['ACME/2001-Unit 4-5/2001-Survey', '2001', 'Unit 4/5', '2001-Survey'],
+  ['ACME/NO-1001-New name/RAMS', 'NO/1001', 'Old name', 'RAMS'],
   ['ACME/2001-New name/RAMS', '2001', 'Old name', 'RAMS'],
   ['ACME/../a..b/./..c', '', '', 'a..b/..c'],
 ])('%s, seen from the site "%s" named "%s", is the folder "%s"', (path, siteId, siteName, folder) => {
   expect(relativeFolderOf(path, { companyId: 'ACME', siteId, siteName })).toBe(folder);
+});
+
+test.each([
+  ['2001-Main Site/RAMS', 'RAMS'],
+  ['2001-Survey', '2001-Survey'],
+  ['2001-Main Site 2/RAMS', '2001-Main Site 2/RAMS'],
+])('the folder "%s", typed at the site "2001-Main Site", is its "%s"', (typed, folder) => {
+  expect(withoutSiteFolder(typed, { siteId: '2001', siteName: 'Main Site' })).toBe(folder);
 });
 
 test('a type follows the last ending, in any case', () => {

@@ -58,15 +58,30 @@ export function relativeFolderOf(path: string, scope: DriveScope): string {
   return withinSite(segments.join('/'), scope);
 }
 
+type Site = Omit<DriveScope, 'companyId'>;
+
+/** A slash in a site's number or name would begin another folder. */
+const asFolderName = (text: string) => text.replace(/[/\\]/g, '-');
+
 /** A folder of the company as it is seen from a site. One that lies outside the site stays as it is. */
-export function withinSite(folder: string, { siteId, siteName }: Omit<DriveScope, 'companyId'>): string {
-  const segments = segmentsOf(folder);
-  if (!siteId) return segments.join('/');
-  const siteFolder = segmentsOf(`${siteId}-${siteName}`);
-  if (siteFolder.every((segment, position) => segments[position] === segment)) segments.splice(0, siteFolder.length);
+export function withinSite(folder: string, site: Site): string {
+  const [whole, within] = [cleanFolder(folder), withoutSiteFolder(folder, site)];
   // The site may have been renamed since the page learnt its name.
-  else if (segments[0]?.startsWith(`${siteId}-`)) segments.shift();
-  return segments.join('/');
+  const hasFormerName = site.siteId && within === whole && whole.startsWith(`${asFolderName(site.siteId)}-`);
+  return hasFormerName ? segmentsOf(whole).slice(1).join('/') : within;
+}
+
+/**
+ * Whoever types a folder of a site may begin with the site's own. Only its whole name counts: "2001-Survey" may be a
+ * folder in the site 2001.
+ */
+export function withoutSiteFolder(folder: string, { siteId, siteName }: Site): string {
+  const segments = segmentsOf(folder);
+  const name = `${siteId}-${siteName}`;
+  const siteFolder = [segmentsOf(name), [asFolderName(name)]].find((own) =>
+    own.every((segment, position) => segments[position] === segment),
+  );
+  return segments.slice(siteId ? siteFolder?.length : 0).join('/');
 }
 
 /** In milliseconds: a large drawing may take its time, at 10 KB a second, without counting as lost. */

@@ -3,6 +3,7 @@ import {
   ApiError,
   type ApiOptions,
   type JudgedOptions,
+  refusalText,
   type RefusalWords,
   withQuery,
 } from '../runtime/request.ts';
@@ -53,11 +54,9 @@ export const isStorageOnline = () =>
   );
 
 /** A refusal throws: it is never an empty folder. */
-export async function listFolder(place: DrivePlace): Promise<DriveListing> {
-  const options = { query: placeFields(place), succeedsBy: 'no denial', otherwise: 'Browse failed' } as const;
-  const reply = asRecord(await ask('list', options));
-  if (!reply.ok && !reply.folders && !reply.files)
-    throw new ApiError(String(reply.error ?? 'Browse failed'), 200, reply);
+export async function listFolder(place: DrivePlace, words: RefusalWords = {}): Promise<DriveListing> {
+  const reply = asRecord(await ask('list', { query: placeFields(place), succeedsBy: 'no denial', ...words }));
+  if (!reply.ok && !reply.folders && !reply.files) throw new ApiError(refusalText(reply, 200, words), 200, reply);
   return { root: reply.root as string | undefined, folders: safeArray(reply.folders), files: safeArray(reply.files) };
 }
 
@@ -83,14 +82,18 @@ export interface Filing extends DrivePlace {
   title?: string;
 }
 
-export function uploadFile(file: File, filing: Filing, via?: ApiOptions['via']) {
+export function uploadFile(
+  file: File,
+  filing: Filing,
+  via?: ApiOptions['via'],
+  through = once({ about: file.name, key: [file.name, file.size, filing.site_id] }),
+) {
+  if (file.size === 0) throw new Error('This file is empty.');
   const body = new FormData();
   body.set('file', file);
   const fields = placeFields({ ...filing, relative_folder: filing.doc_type ? '' : filing.relative_folder });
   if (filing.company_id !== undefined) fields.company_id = filing.company_id;
   for (const [name, value] of Object.entries(fields)) body.set(name, String(value));
-  // Phones give every shot the same name.
-  const through = once({ about: file.name, key: [file.name, file.size] });
   const options = { method: 'POST', body, via, through, patience: patienceFor(file), otherwise: 'Upload failed' };
   return ask<{ gcs_url?: string }>('upload', options);
 }

@@ -1,7 +1,7 @@
 import { ApiError, reasonOf } from '../runtime/request.ts';
-import { currentFolder, download } from './browser.ts';
+import { currentFolder } from './browser.ts';
 import { say } from './message.ts';
-import { isDenied, runSiteTool } from './requests.ts';
+import { downloadByPath, isDenied, runSiteTool } from './requests.ts';
 import { currentSiteScope, isConnected, placeOf } from './scope.ts';
 import type { SiteTool } from './site-tools.ts';
 
@@ -17,7 +17,13 @@ export async function runTool(tool: SiteTool, browse: () => unknown) {
     if (!result) return say(tool.failed, 'bad');
     say(result.text, result.tone);
     if (tool.changesFiles) browse();
-    if (result.made) await download(result.made);
+    if (result.report) await downloadByPath(result.report).catch(() => {});
+    // What the tool has done stays in sight, whatever becomes of the download.
+    if (result.made) {
+      await downloadByPath(result.made).catch((error) =>
+        say(`${result.text}. X Download failed: ${reasonOf(error)}`, 'bad'),
+      );
+    }
   } catch (error) {
     say(failureOf(tool, error), 'bad');
   }

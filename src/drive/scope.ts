@@ -33,7 +33,8 @@ const sitesOf = (me: MeRecord | null) =>
     }))
     .filter(({ site_id }) => site_id);
 
-const labelOf = (siteId: string, siteName: string) => (siteName ? `${siteId} — ${siteName}` : siteId);
+export const labelOf = ({ siteId, siteName }: Omit<DriveScope, 'companyId'>) =>
+  siteName ? `${siteId} — ${siteName}` : siteId;
 
 export async function initMe() {
   const me = await signedInUser();
@@ -42,15 +43,23 @@ export async function initMe() {
   offerSites(siteList, sites, {
     none: 'All company files',
     value: ({ site_id }) => site_id,
-    label: ({ site_id, site_name }) => labelOf(site_id, site_name),
+    label: ({ site_id: siteId, site_name: siteName }) => labelOf({ siteId, siteName }),
   });
   siteList.disabled = sites.length === 0;
   byId('noSites').hidden = sites.length > 0;
 
   const active = firstText(me?.active_site_id, me?.active_site_pk, me?.activeSiteId);
   const linkedSite = sites.find(({ site_id }) => site_id === linked('site_id'));
-  if (me && linked('site_id') && !linkedSite) say(`Site ${linked('site_id')} is not one of your sites.`, 'warn');
+  if (me && linked('site_id') && !linkedSite) return refuseLinkedSite();
   chooseSite((linkedSite ?? sites.find(({ id }) => active && id === active))?.site_id ?? '');
+}
+
+/** Its folder must not be looked for in another place: what is meant for the site would be filed there. */
+function refuseLinkedSite() {
+  write('notYours', `Site ${linked('site_id')} is not one of your sites.`);
+  byId('notYours').hidden = false;
+  input('currentFolder').value = '';
+  chooseSite('');
 }
 
 export function chooseSite(siteId: string) {
@@ -71,7 +80,7 @@ export function noteListed({ siteId }: DriveScope) {
 
 function renderScope() {
   const { companyId, siteId, siteName } = KESTRELBOX_CTX;
-  const scope = siteId ? `Site (${labelOf(siteId, siteName)})` : 'Company';
+  const scope = siteId ? `Site (${labelOf({ siteId, siteName })})` : 'Company';
   write('scope', `Scope: ${companyId ? scope : 'Loading…'}`);
   byId('notListed').hidden = listedSite === undefined || listedSite === siteId;
 }
@@ -80,6 +89,7 @@ let shortened: { from: string; to: string } | undefined;
 
 /** Seen from the company a folder begins with its site's, which must not be looked for inside a site. */
 function followChoice() {
+  byId('notYours').hidden = true;
   const folder = currentFolder();
   if (!KESTRELBOX_CTX.siteId) {
     const seenFromSites = sites.map((site) => withinSite(folder, { siteId: site.site_id, siteName: site.site_name }));

@@ -7,8 +7,10 @@ import { nameOfPath } from './records.ts';
 export interface ToolResult {
   text: string;
   tone?: ToastOptions['tone'];
-  /** The storage path of a file that the tool has made. */
+  /** The storage path of the file that the tool was run for. */
   made?: string;
+  /** The storage path of its report, which nobody misses. */
+  report?: string;
 }
 
 export interface SiteTool {
@@ -64,10 +66,10 @@ export const aiAudit: SiteTool = {
   changesFiles: true,
   result(reply) {
     const [moved, planned, errors] = [reply.moved, reply.planned, reply.errors].map((list) => safeArray(list).length);
-    const made = asText(reply.report_path);
-    if (errors) return { text: `AI audit: moved ${moved}/${planned} with ${errors} errors`, tone: 'warn', made };
+    const report = asText(reply.report_path);
+    if (errors) return { text: `AI audit: moved ${moved}/${planned} with ${errors} errors`, tone: 'warn', report };
     const text = `OK AI audit: moved ${moved} misfiled ${moved === 1 ? 'item' : 'items'}`;
-    return { text, tone: moved ? 'good' : undefined, made };
+    return { text, tone: moved ? 'good' : undefined, report };
   },
 };
 

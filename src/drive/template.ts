@@ -4,7 +4,6 @@ import { ApiError, reasonOf } from '../runtime/request.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { byId, input, typed } from '../ui/by-id.ts';
 import { markInvalid } from '../ui/field-error.ts';
-import { whenUnanswered } from '../ui/unanswered.ts';
 import { currentFolder, folderBrowser, linked } from './browser.ts';
 import { showBadge } from './connection.ts';
 import { say } from './message.ts';
@@ -65,8 +64,6 @@ async function upload() {
   }
   progress.hidden = true;
 }
-
-whenUnanswered(browse);
 
 async function start() {
   input('company').value = linked('company_id');

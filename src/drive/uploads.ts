@@ -4,6 +4,7 @@ import { reasonOf } from '../runtime/request.ts';
 import { counted } from '../runtime/text.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { byId, input, typed, write } from '../ui/by-id.ts';
+import { askYesNo } from '../ui/dialogs.ts';
 import { fileList, takeFiles } from '../ui/drop-zone.ts';
 import { formatBytes } from '../ui/formats.ts';
 import { isInDoubt } from '../ui/unanswered.ts';
@@ -11,8 +12,8 @@ import { holdPageWhile } from '../ui/unsent.ts';
 import { sendBatch } from './batch.ts';
 import { currentFolder } from './browser.ts';
 import { say } from './message.ts';
-import { getFileIcon } from './records.ts';
-import { currentSiteScope, isConnected, placeOf } from './scope.ts';
+import { type DriveScope, getFileIcon } from './records.ts';
+import { currentSiteScope, isConnected, labelOf, placeOf } from './scope.ts';
 import { noAccess } from './words.ts';
 
 /** A file leaves its list only when the backend has it, or by the user's hand: a camera's shot may exist nowhere else. */
@@ -22,6 +23,8 @@ let selection: File[] = [];
 const photoQueue = new Map<File, string>();
 /** Why the backend did not take a file at the last try. */
 const reasons = new WeakMap<File, unknown>();
+/** Where each file was meant to go when it was picked. */
+const pickedFor = new WeakMap<File, DriveScope>();
 let batchesUnderWay = 0;
 
 const uploadButton = byId<HTMLButtonElement>('upload');
@@ -33,8 +36,8 @@ export function wireUploads(browse: () => unknown) {
   const isPhoto = ({ type, name }: File) => type.startsWith('image/') || (!type && getFileIcon(name) === 'IMG');
   takeFiles(input('photos'), (files) => files.filter(isPhoto).forEach(addPhotoToQueue));
 
-  const run = async (button: HTMLButtonElement, send: () => Promise<void>) => {
-    if (!isConnected()) return;
+  const run = async (button: HTMLButtonElement, files: File[], send: () => Promise<void>) => {
+    if (!isConnected() || !(await areMeantForThisSite(files))) return;
     batchesUnderWay++;
     await whileBusy(button, 'Uploading...', send).finally(() => batchesUnderWay--);
     updateFileSelectionHint();
@@ -42,14 +45,29 @@ export function wireUploads(browse: () => unknown) {
     browse();
   };
   uploadButton.addEventListener('click', () =>
-    selection.length > 0 ? run(uploadButton, upload) : say('Select a file first', 'bad'),
+    selection.length > 0 ? run(uploadButton, selection, upload) : say('Select a file first', 'bad'),
   );
-  photosButton.addEventListener('click', () => run(photosButton, uploadPhotos));
+  photosButton.addEventListener('click', () => run(photosButton, [...photoQueue.keys()], uploadPhotos));
   holdPageWhile(() => photoQueue.size + selection.length + batchesUnderWay > 0);
+}
+
+/** A site may have been chosen since: its folder must not fill with another one's evidence. */
+async function areMeantForThisSite(files: File[]) {
+  const scope = currentSiteScope();
+  const others = files
+    .map((file) => pickedFor.get(file)!)
+    .filter(({ siteId }) => siteId !== '' && siteId !== scope.siteId);
+  if (others.length === 0) return true;
+  const place = scope.siteId ? labelOf(scope) : 'All company files';
+  const question = `Picked while another site was chosen: ${labelOf(others[0]!)}. Upload to ${place} all the same?`;
+  const areMeant = await askYesNo(question, { about: counted(others.length, 'file'), verb: 'Upload' });
+  if (areMeant) for (const file of files) pickedFor.set(file, scope);
+  return areMeant;
 }
 
 function selectFiles(files: File[]) {
   selection = files;
+  for (const file of files) pickedFor.set(file, currentSiteScope());
   updateFileSelectionHint();
   say(`Ready: ${counted(files.length, 'file')} selected`);
 }
@@ -90,6 +108,7 @@ async function upload() {
 }
 
 function addPhotoToQueue(photo: File) {
+  pickedFor.set(photo, currentSiteScope());
   photoQueue.set(photo, URL.createObjectURL(photo));
   drawPhotos();
 }

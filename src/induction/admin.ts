@@ -8,6 +8,7 @@ import { emptyList, listContents } from '../ui/list-card.ts';
 import { setPanelToast, showProgress } from '../ui/message-line.ts';
 import { recordList } from '../ui/record-list.ts';
 import { recordTable } from '../ui/table.ts';
+import { holdPageWhile } from '../ui/unsent.ts';
 import { type CompletionRow, type InductionTemplate, isChecklist } from './records.ts';
 import { listCompletions, listTemplates, saveTemplate } from './requests.ts';
 
@@ -25,45 +26,65 @@ const forCompany = (work: () => Promise<unknown>) => async () => {
   await work().catch((error) => say(reasonOf(error), false));
 };
 
-const startLoading = newestWins();
-
 const templateFields = ['title', 'video_url', 'content_html', 'checklist'] as const;
+type Fields = Record<(typeof templateFields)[number], string>;
+
+const shownFields = () => Object.fromEntries(templateFields.map((id) => [id, input(id).value])) as Fields;
+
 /** The fields that somebody has decided on. A template that arrives fills the others. */
 const entered = new Set<string>(templateFields.filter((id) => input(id).value !== input(id).defaultValue));
 /** The company and site whose newest template the editor has seen. */
 let readScope = '';
+let holdsTemplate = false;
 const scopeName = () => JSON.stringify(scope());
+const startLoading = newestWins();
 
-async function readTemplate() {
+const latestTemplate = async (patience?: number) =>
+  safeArray<Partial<InductionTemplate>>((await listTemplates(scope(), patience)).templates)[0];
+
+/** What was entered stays, unless it still stands as it was given up. */
+function fillEditor(template: Partial<InductionTemplate>, givenUp?: Fields) {
+  const stored: Fields = {
+    title: template.title || 'Site Induction',
+    video_url: template.video_url ?? '',
+    content_html: template.content_html ?? '',
+    checklist: JSON.stringify(template.checklist ?? [], null, 2),
+  };
+  for (const id of templateFields) {
+    if (entered.has(id) && ![stored[id], givenUp?.[id]].includes(input(id).value)) continue;
+    input(id).value = stored[id];
+    entered.delete(id);
+  }
+  holdsTemplate = true;
+}
+
+const loadTemplates = forCompany(async () => {
   const [isNewest, wanted] = [startLoading(), scopeName()];
+  // Pressed to see what is stored, it replaces the entries. Pressed after a failed load, it must not cost them.
+  const givenUp = readScope ? shownFields() : undefined;
   showProgress('message', 'Loading…');
-  const [latest] = safeArray<Partial<InductionTemplate>>((await listTemplates(scope())).templates);
+  const latest = await latestTemplate();
   if (!isNewest()) return;
   readScope = wanted;
   if (!latest) return showProgress('message', 'No templates found (create one).');
-  const stored = {
-    title: latest.title || 'Site Induction',
-    video_url: latest.video_url ?? '',
-    content_html: latest.content_html ?? '',
-    checklist: JSON.stringify(latest.checklist ?? [], null, 2),
-  };
-  for (const id of templateFields) if (!entered.has(id)) input(id).value = stored[id];
+  fillEditor(latest, givenUp);
   say('Loaded latest template.');
-}
-
-/** Pressed to see what is stored, it replaces the entries. Pressed after a failed load, it must not cost them. */
-const loadTemplates = forCompany(() => {
-  if (readScope) entered.clear();
-  return readTemplate();
 });
 
-/** The newest template is the one in force: a save must not put blanks in place of one that was never seen. */
-async function readBeforeSaving() {
+/** The newest template is the one in force: a save takes back nothing in it that was not changed here. */
+async function readBeforeSaving(wanted: string, site_id = '') {
+  const isKnown = readScope === wanted;
   // What came from another site's template is a copy made on purpose.
-  if (readScope) for (const id of templateFields) if (typed(id) !== input(id).defaultValue.trim()) entered.add(id);
-  await readTemplate().catch((error) => {
-    throw new Error(`Not saved: the present template could not be loaded. ${reasonOf(error)}`);
-  });
+  if (holdsTemplate && !isKnown) return templateFields.forEach((id) => entered.add(id));
+  try {
+    // A weak signal must not hold up for long the save of what was read before.
+    const latest = await latestTemplate(isKnown ? 10_000 : undefined);
+    readScope = wanted;
+    // A site without a template of its own may be given the company's, which is no colleague's change to this one.
+    if (latest && (!isKnown || asText(latest.site_id) === site_id)) fillEditor(latest);
+  } catch (error) {
+    if (!isKnown) throw new Error(`Not saved: the present template could not be loaded. ${reasonOf(error)}`);
+  }
 }
 
 function refuseChecklist(reason: string) {
@@ -72,26 +93,32 @@ function refuseChecklist(reason: string) {
 }
 
 const save = forCompany(async () => {
-  while (readScope !== scopeName()) await readBeforeSaving();
+  const [wanted, { company_id, site_id }] = [scopeName(), scope()];
+  // A load that is still under way knows nothing of this save.
+  startLoading();
   say('');
+  await readBeforeSaving(wanted, site_id);
+  const sent = shownFields();
   let checklist: unknown;
   try {
-    checklist = JSON.parse(typed('checklist') || '[]');
+    checklist = JSON.parse(sent.checklist.trim() || '[]');
   } catch {
     return refuseChecklist('Look for a missing quotation mark, or a comma too many.');
   }
   if (!isChecklist(checklist))
     return refuseChecklist('It must be a list in which every item has an "id" and a "text".');
-  const { company_id, site_id = null } = scope();
   await saveTemplate({
     company_id,
-    site_id,
-    title: typed('title') || 'Site Induction',
-    video_url: typed('video_url') || null,
-    content_html: input('content_html').value || null,
+    site_id: site_id ?? null,
+    title: sent.title.trim() || 'Site Induction',
+    video_url: sent.video_url.trim() || null,
+    content_html: sent.content_html || null,
     checklist,
     active: true,
   });
+  startLoading();
+  [readScope, holdsTemplate] = [wanted, true];
+  for (const id of templateFields) if (input(id).value === sent[id]) entered.delete(id);
   say('Saved template.');
 });
 
@@ -122,7 +149,11 @@ wireActions(document.body, {
   refresh: { run: refreshCompletions, busy: 'Loading…' },
 });
 
-byId('editor').addEventListener('input', ({ target }) => entered.add((target as HTMLElement).id));
+byId('editor').addEventListener('input', ({ target }) => {
+  const { id } = target as HTMLElement;
+  if (templateFields.some((field) => field === id)) entered.add(id);
+});
+holdPageWhile(() => entered.size > 0);
 
 const asked = new URLSearchParams(location.search);
 for (const name of ['company_id', 'site_id']) input(name).value = asked.get(name) ?? '';

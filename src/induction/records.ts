@@ -5,6 +5,9 @@ export interface ChecklistItem {
   text: string;
 }
 
+/** Some are stored as plain texts. */
+export type Checklist = (ChecklistItem | string)[];
+
 export interface InductionTemplate {
   company_id: string;
   /** Null for the whole company. */
@@ -12,7 +15,7 @@ export interface InductionTemplate {
   title: string;
   video_url: string | null;
   content_html: string | null;
-  checklist: ChecklistItem[];
+  checklist: Checklist;
   active: boolean;
 }
 
@@ -40,12 +43,16 @@ export const DEFAULT_CHECKLIST: ChecklistItem[] = [
 
 const isFilled = (value: unknown) => typeof value === 'string' && value.trim() !== '';
 
-export const isChecklist = (value: unknown): value is ChecklistItem[] =>
-  Array.isArray(value) && value.map(asRecord).every(({ id, text }) => isFilled(id) && isFilled(text));
+const isItem = ({ id, text }: Record<string, unknown>) => isFilled(id) && isFilled(text);
+
+export const isChecklist = (value: unknown): value is Checklist =>
+  Array.isArray(value) && value.every((item) => isFilled(item) || isItem(asRecord(item)));
 
 /** An empty list asks for no promises; what is no list must not stop a whole site's inductions. */
 export const checklistOf = (template?: { checklist?: unknown } | null): Partial<ChecklistItem>[] =>
-  Array.isArray(template?.checklist) ? template.checklist.map(asRecord) : DEFAULT_CHECKLIST;
+  Array.isArray(template?.checklist)
+    ? template.checklist.map((item) => (typeof item === 'string' ? { text: item } : asRecord(item)))
+    : DEFAULT_CHECKLIST;
 
 /** A code holds an induction link or the bare token. Another link gives empty text. */
 export function tokenIn(code: string): string {

@@ -1,4 +1,4 @@
-import { apiData, type ApiOptions } from '../runtime/request.ts';
+import { apiData, ApiError, type ApiOptions } from '../runtime/request.ts';
 import { once } from '../ui/unanswered.ts';
 import type { CompletionRow, InductionCompletion, InductionTemplate } from './records.ts';
 
@@ -21,19 +21,30 @@ const ask = <Reply>(path: string, otherwise: string, options: ApiOptions = {}) =
     cache: 'no-store',
   });
 
+/** The induction's own token admits everybody, also whoever was signed in on this phone long ago. */
+const askAnybody = <Reply>(path: string, otherwise: string, options: ApiOptions = {}) =>
+  ask<Reply>(path, otherwise, options).catch((error) => {
+    if (!(error instanceof ApiError && error.status === 401)) throw error;
+    return ask<Reply>(path, otherwise, { ...options, token: null });
+  });
+
 export const resolveInduction = (token: string) =>
-  ask<ResolvedInduction>(`qr/${encodeURIComponent(token)}`, 'Invalid/expired QR');
+  askAnybody<ResolvedInduction>(`qr/${encodeURIComponent(token)}`, 'Invalid/expired QR');
 
 export const completeInduction = (body: InductionCompletion) =>
-  ask('complete', 'Failed to complete induction', { method: 'POST', body, through: once() });
+  askAnybody('complete', 'Failed to complete induction', { method: 'POST', body, through: once() });
 
 export const createInductionLink = (body: Scope & { site_name: string | null }) =>
   ask<{ induction_url?: string }>('qr', 'Failed to create QR', { method: 'POST', body });
 
-export const listTemplates = (scope: Scope) =>
-  ask<{ templates?: Partial<InductionTemplate>[] }>('templates', 'Failed to load templates', { query: { ...scope } });
+export const listTemplates = (scope: Scope, patience?: number) =>
+  ask<{ templates?: Partial<InductionTemplate>[] }>('templates', 'Failed to load templates', {
+    query: { ...scope },
+    patience,
+  });
 
-export const saveTemplate = (body: InductionTemplate) => ask('templates', 'Failed to save', { method: 'POST', body });
+export const saveTemplate = (body: InductionTemplate) =>
+  ask('templates', 'Failed to save', { method: 'POST', body, isDecision: true });
 
 export const listCompletions = (scope: Scope) =>
   ask<{ items?: CompletionRow[] }>('completions', 'Failed to load completions', { query: { ...scope } });

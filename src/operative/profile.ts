@@ -1,27 +1,30 @@
 import { reasonOf } from '../runtime/request.ts';
 import { sessionKeys } from '../runtime/session.ts';
 import { readStored } from '../runtime/stored.ts';
+import { safeArray } from '../runtime/text.ts';
 import { whileBusy } from '../ui/busy.ts';
 import { byId, input } from '../ui/by-id.ts';
+import { dropFormerEntries } from '../ui/former-entries.ts';
 import { messageBoxes } from '../ui/message-boxes.ts';
 import { readPicture } from '../ui/picture-store.ts';
+import { isInDoubt } from '../ui/unanswered.ts';
 import { ownRecord } from './own-record.ts';
 import { portraitOf, storeWithPortrait } from './portrait.ts';
 import { type KeptProfile, PLAIN_MEMBERS, SENSITIVE_MEMBERS } from './records.ts';
 import { sendProfile } from './requests.ts';
 
 /**
- * The profile fills itself from the device alone. A new phone knows none of it, and no phone keeps tax numbers or
- * health. So an empty field is sent only when somebody emptied it: changing a boot size must wipe neither the next of
- * kin nor the medical conditions.
+ * The profile fills itself from the device alone. A new phone knows none of it, an old one what was true long ago, and
+ * no phone keeps tax numbers or health. So only what was entered here is sent: changing a boot size must neither wipe
+ * the medical conditions nor bring back the former next of kin.
  */
 
-const localCopy = ownRecord<KeptProfile>('userProfile');
+/** `unsent` names what an earlier save still owes the company. */
+const localCopy = ownRecord<KeptProfile & { unsent: string[] }>('userProfile');
 const messages = messageBoxes({ saved: byId('saved'), failed: byId('failed') });
+const fields = [...PLAIN_MEMBERS, ...SENSITIVE_MEMBERS];
 const photo = byId<HTMLImageElement>('profileImage');
 const defaultPicture = photo.src;
-/** What the device holds counts too: a field may have been emptied on a day when the save did not get through. */
-const answered = new Set<string>(PLAIN_MEMBERS.filter((member) => member in localCopy.read()));
 
 async function fill({ profileImage, ...kept }: Partial<KeptProfile>) {
   for (const member of PLAIN_MEMBERS) if (kept[member]) input(member).value = kept[member];
@@ -31,43 +34,66 @@ async function fill({ profileImage, ...kept }: Partial<KeptProfile>) {
 
 let photoIsReady: Promise<unknown> = fill(localCopy.read());
 
+function answerTo(member: string) {
+  if (member === 'profileImage') return photo.src === defaultPicture ? '' : photo.src;
+  const { type, checked, value } = input(member);
+  return type === 'checkbox' ? checked : value;
+}
+
+const answersTo = (members: Iterable<string>) =>
+  Object.fromEntries([...members].map((member) => [member, answerTo(member)]));
+
+dropFormerEntries(PLAIN_MEMBERS.map((member) => input(member)));
+
+/** What the company has, as far as this device knows. */
+let held: Record<string, unknown> = localCopy.read();
+const unsent = new Set(safeArray<string>(held.unsent));
+
+/** A new phone offers sizes, and somebody may have typed before this script had arrived. */
+function noteWhatIsNew() {
+  for (const member of fields) if (answerTo(member) && answerTo(member) !== held[member]) unsent.add(member);
+}
+
 async function showChosenPhoto() {
   const file = input('photoUpload').files?.[0];
   const chosen = file && (await portraitOf(file));
-  if (chosen) photo.src = chosen;
+  if (!chosen) return;
+  photo.src = chosen;
+  unsent.add('profileImage');
 }
 
-const answerIn = ({ type, checked, value }: HTMLInputElement) => (type === 'checkbox' ? checked : value);
-const answersTo = (members: readonly string[]) =>
-  Object.fromEntries(
-    members
-      .filter((member) => answered.has(member) || answerIn(input(member)))
-      .map((member) => [member, answerIn(input(member))]),
-  );
+const keep = (profileImage = '') =>
+  localCopy.write({
+    ...answersTo(PLAIN_MEMBERS),
+    profileImage,
+    unsent: [...PLAIN_MEMBERS, 'profileImage'].filter((member) => unsent.has(member)),
+  });
 
 async function saveUserProfile() {
   messages.hide();
   await photoIsReady;
-  const [plain, sensitive] = [answersTo(PLAIN_MEMBERS), answersTo(SENSITIVE_MEMBERS)];
-  const portrait = photo.src === defaultPicture ? '' : photo.src;
-  const isKept = await storeWithPortrait(portrait, localCopy.read().profileImage, (profileImage) =>
-    localCopy.write({ ...plain, profileImage }),
-  );
+  noteWhatIsNew();
+  // The device may have lost it.
+  if (!answerTo('profileImage')) unsent.delete('profileImage');
+  const sent = answersTo(unsent);
+  const isKept = await storeWithPortrait(String(answerTo('profileImage')), localCopy.read().profileImage, keep);
   try {
-    await sendProfile({ ...plain, ...sensitive, ...(portrait && { profileImage: portrait }) });
+    await sendProfile(sent);
   } catch (error) {
-    return messages.show('failed', `Your profile has not been saved with your company. ${reasonOf(error)}`);
+    const verdict = isInDoubt(error) ? '' : 'Your profile has not been saved with your company. ';
+    return messages.show('failed', verdict + reasonOf(error));
   }
-  if (isKept) messages.show('saved', 'Profile saved successfully!', 3000);
-  else
-    messages.show(
-      'failed',
-      'Saved with your company, but this device is full: it will not show these details next time.',
-    );
+  held = { ...held, ...sent };
+  for (const member of unsent) if (answerTo(member) === sent[member]) unsent.delete(member);
+  if (!isKept) {
+    const loss = 'Saved with your company, but this device is full: it will not show these details next time.';
+    return messages.show('failed', loss);
+  }
+  keep(localCopy.read().profileImage);
+  messages.show('saved', 'Profile saved successfully!', 3000);
 }
 
-for (const member of [...PLAIN_MEMBERS, ...SENSITIVE_MEMBERS])
-  input(member).addEventListener('input', () => answered.add(member));
+for (const member of fields) input(member).addEventListener('input', () => unsent.add(member));
 input('photoUpload').addEventListener('change', () => (photoIsReady = photoIsReady.then(showChosenPhoto)));
 byId('save').addEventListener('click', () => whileBusy(byId('save'), 'Saving…', saveUserProfile));
 

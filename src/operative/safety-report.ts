@@ -15,13 +15,25 @@ const messages = messageBoxes({ submitted: byId('submitted'), failed: byId('fail
 const typed = (id: string) => input(id).value;
 const isBegun = () => typed('description') !== '';
 
-function showPresentTime() {
+/** What the form itself has put there. The page may have been open since yesterday when somebody begins a report. */
+let offeredTime = '';
+let hasEntries = false;
+
+function offerPresentTime() {
+  if (hasEntries || typed('incidentDate') !== offeredTime) return;
   const now = new Date();
-  input('incidentDate').value = `${localDay(now)}T${localTime(now)}`;
+  offeredTime = input('incidentDate').value = `${localDay(now)}T${localTime(now)}`;
+}
+
+function beginAnew() {
+  offeredTime = input('incidentDate').value = '';
+  hasEntries = false;
+  offerPresentTime();
 }
 
 async function submitSafetyReport() {
   messages.hide();
+  offerPresentTime();
   const missing = ['incidentType', 'incidentDate', 'location', 'description'].find((id) => !typed(id));
   if (missing) return markInvalid(input(missing), 'Please fill in all required fields marked with *');
   // What was added while the report is on its way would be cleared without having been sent.
@@ -38,7 +50,7 @@ async function submitSafetyReport() {
       submittedAt: new Date().toISOString(),
     });
     form.reset();
-    showPresentTime();
+    beginAnew();
     messages.show('submitted', 'Safety report submitted successfully! Thank you for keeping our site safe.', 5000);
   } catch (error) {
     const verdict = isInDoubt(error) ? '' : 'Not sent. ';
@@ -54,4 +66,10 @@ async function submitSafetyReport() {
 for (const leaving of [signedOutEvent, 'beforeunload'])
   addEventListener(leaving, (event) => isBegun() && event.preventDefault());
 byId('submit').addEventListener('click', () => whileBusy(byId('submit'), 'Sending…', submitSafetyReport));
-showPresentTime();
+form.addEventListener('input', () => {
+  offerPresentTime();
+  hasEntries = true;
+});
+offerPresentTime();
+// Only now has the browser put back what stood here when it let the page go. A report that was begun keeps its time.
+addEventListener('pageshow', () => hasEntries || isBegun() || beginAnew());

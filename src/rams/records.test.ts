@@ -1,15 +1,25 @@
 import { expect, test } from 'vitest';
 import { belowDrawings, fileNameFor, parseHazards, parseSequence } from './records.ts';
 
+const titlesOf = (text: string) => parseSequence(text).map(({ title }) => title);
+
 test('steps lose their numbers and blank lines', () => {
-  const titles = parseSequence(' 1) Set up \r\n\n12 Dig\n3. Lay\nClean down').map(({ title }) => title);
-  expect(titles).toEqual(['Set up', 'Dig', '. Lay', 'Clean down']);
+  expect(titlesOf(' 1) Set up \r\n\n12)Dig\n3. Lay\nClean down')).toEqual(['Set up', 'Dig', '. Lay', 'Clean down']);
+  expect(titlesOf('1 Set up\n2  Dig\n3 Lay')).toEqual(['Set up', 'Dig', 'Lay']);
 });
 
-test.each(['110V tools only', '2.5 m from the edge', '600 mm clear', '110 V only', '1,000 kg at most', '2 banksmen'])(
-  'the step "%s" keeps its figure, numbered or not',
-  (title) => expect(parseSequence(`${title}\n2) ${title}`)).toMatchObject([{ title }, { title }]),
-);
+test.each([
+  '110V tools only',
+  '2.5 m from the edge',
+  '600 mm clear',
+  '110 Volt tools only',
+  '1 Tonne crane on mats, no larger',
+  '1,000 kg at most',
+  '2 banksmen',
+])('the step "%s" keeps its figure, numbered or not', (title) => {
+  expect(titlesOf(title)).toEqual([title]);
+  expect(titlesOf(`Brief\n${title}\n3) ${title}`)).toEqual(['Brief', title, title]);
+});
 
 test.each([
   ['Noise', 'Noise', ''],

@@ -75,13 +75,21 @@ const linesOf = (text: string) =>
     .filter(Boolean);
 
 /**
- * "1)", "2." and "3 Dig" count the steps. In "110V", "2.5 m", "600 mm" and "2 banksmen" the figure is part of the
- * instruction. In doubt it stays: a spare number harms nobody.
+ * "1)" and "2." count the steps. In "110V", "2.5 m", "600 mm", "2 banksmen" and "110 Volt tools" the figure is part of
+ * the instruction. In doubt it stays: a spare number harms nobody.
  */
-const stepNumber = /^\d+(\)\s*|(?=\.(?!\d))|\s+(?=[A-Z][a-z]))/;
+const stepNumber = /^\d+(\)\s*|(?=\.(?!\d)))/;
+const bareNumber = /^(\d+)\s+(?=[A-Z][a-z])/;
 
-export const parseSequence = (text: string): RamsSequenceStep[] =>
-  linesOf(text).map((line) => ({ title: line.replace(stepNumber, ''), detail: '' }));
+/** A figure without a mark counts the steps only where every line has the next one. */
+const areCounted = (lines: string[]) =>
+  lines.length > 1 && lines.every((line, position) => Number(bareNumber.exec(line)?.[1]) === position + 1);
+
+export function parseSequence(text: string): RamsSequenceStep[] {
+  const lines = linesOf(text);
+  const number = areCounted(lines) ? bareNumber : stepNumber;
+  return lines.map((line) => ({ title: line.replace(number, ''), detail: '' }));
+}
 
 export const parseHazards = (text: string, trade: string): RamsHazardRow[] =>
   linesOf(text).map((line) => {

@@ -1,4 +1,12 @@
-import { apiData, type ApiOptions, formWith, type JudgedOptions, type RefusalWords } from '../runtime/request.ts';
+import { patienceFor } from '../drive/records.ts';
+import {
+  apiData,
+  ApiError,
+  type ApiOptions,
+  formWith,
+  type JudgedOptions,
+  type RefusalWords,
+} from '../runtime/request.ts';
 import { fetchFile } from '../ui/files.ts';
 import { once } from '../ui/unanswered.ts';
 import {
@@ -43,14 +51,20 @@ export interface ListedRams {
 const post = <Reply>(path: string, body: unknown, options?: JudgedOptions & RefusalWords) =>
   apiData<Reply>(path, { method: 'POST', body, patience: patienceForAi, ...options });
 
-/** What the builder offers. A list that could not be had is an empty one. */
+/** The backend has no such record. Any other failure says nothing about what there is. */
+const isMissing = (error: unknown) => error instanceof ApiError && [404, 410].includes(error.status);
+
+/** What the builder offers: all of it, or it throws. Without the lists a RAMS would be filed without its people. */
 export async function companyLists(company_id: string) {
   const list = <Reply>(path: string) =>
-    apiData<Partial<Reply> | null>(path, { query: { company_id } }).catch(() => null);
+    apiData<Partial<Reply> | null>(path, { query: { company_id }, succeedsBy: 'no denial' });
   const [sites, users, assignments] = await Promise.all([
     list<{ sites: ListedSite[] }>('/api/sites/list'),
     list<{ users: CompanyUser[] }>('/api/users/list'),
-    list<{ sites: Record<string, { user_uids?: unknown }> }>('/api/site-assignments/get'),
+    // A company that has never assigned anybody may have none.
+    list<{ sites: Record<string, { user_uids?: unknown }> }>('/api/site-assignments/get').catch((error) =>
+      isMissing(error) ? null : Promise.reject(error),
+    ),
   ]);
   return { sites: sites?.sites ?? [], users: users?.users ?? [], assignmentsBySite: assignments?.sites ?? {} };
 }
@@ -59,6 +73,7 @@ export const analyzePhoto = (site: PackSite, trade_type: string, photo: File) =>
   post<{ ai?: boolean; suggestions?: AreaPhotoSuggestions }>(
     '/api/rams-builder/analyze-photo',
     formWith({ ...site, trade_type, photo }),
+    { patience: patienceFor(photo) },
   );
 
 export const requestPack = (pack: RamsPackRequest) =>
@@ -71,22 +86,41 @@ export const requestPack = (pack: RamsPackRequest) =>
 export const uploadRams = (fields: { file: File } & Record<string, string | File>) =>
   post<{ folder?: string; extracted_text?: string }>('/api/rams/upload', formWith(fields), {
     succeedsBy: 'no denial',
+    patience: patienceFor(fields.file),
     through: once({ about: fields.file.name }),
   });
 
 const reviewPath = (id: string) => `/api/rams-review/${encodeURIComponent(id)}`;
 
-export async function requestReview(body: {
+interface ReviewEntries {
   uploaded_asset_id: number;
   site_id: string | null;
   subcontractor_id: string | null;
-}) {
+}
+
+/** A review is paid for. One that is made but could not be read is read at the next try, not made again. */
+let unread: { entries: string; id: string } | undefined;
+
+export async function requestReview(body: ReviewEntries) {
+  const entries = JSON.stringify(body);
+  const id = unread?.entries === entries ? unread.id : await makeReview(body);
+  unread = { entries, id };
+  try {
+    const detail = await apiData<ReviewDetail>(reviewPath(id), { succeedsBy: 'no denial' });
+    unread = undefined;
+    return { id, detail };
+  } catch (error) {
+    if (isMissing(error)) unread = undefined;
+    throw error;
+  }
+}
+
+async function makeReview(body: ReviewEntries) {
   const { review_id } = await post<{ review_id: string | number }>('/api/rams-review', body, {
     succeedsBy: 'ok',
     through: once({ key: body.uploaded_asset_id }),
   });
-  const id = String(review_id);
-  return { id, detail: await apiData<ReviewDetail>(reviewPath(id), { succeedsBy: 'no denial' }) };
+  return String(review_id);
 }
 
 export const reviewPdfPath = (id: string) => `${reviewPath(id)}/pdf`;

@@ -1,4 +1,5 @@
 import type { CompanyBranding } from '../company/records.ts';
+import { patienceFor } from '../drive/records.ts';
 import { patienceForAi } from '../rams/records.ts';
 import { apiData, apiFetch, type ApiOptions, refusalText } from '../runtime/request.ts';
 import { asRecord, safeArray } from '../runtime/text.ts';
@@ -63,13 +64,17 @@ export interface AiReply {
   template_id?: string;
 }
 
+/** A photo goes inside the text, and a template may be a file. */
+const sizeOf = (body: object) =>
+  body instanceof FormData ? new Blob([...body.values()]).size : JSON.stringify(body).length;
+
 /** A refusal with a reason is a reply with `error`. Whatever else is no proper answer throws. */
 export async function askAi(path: string, body: object, through?: ApiOptions['through']): Promise<AiReply> {
   const { ok, status, data } = await apiFetch<AiReply>(path, {
     method: 'POST',
     body,
     through,
-    patience: patienceForAi,
+    patience: patienceFor({ size: sizeOf(body) }),
   });
   if (data.error) return { error: refusalText(data, status) };
   if (!ok || 'raw' in asRecord(data)) throw new Error(refusalText(data, status));

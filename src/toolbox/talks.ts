@@ -8,6 +8,7 @@ import { wireActions } from '../ui/actions.ts';
 import { byId, input, typed, write } from '../ui/by-id.ts';
 import { tell } from '../ui/dialogs.ts';
 import { markInvalid } from '../ui/field-error.ts';
+import { holdPageWhile } from '../ui/unsent.ts';
 import type { CardType } from './records.ts';
 import { requestTalk } from './requests.ts';
 
@@ -17,6 +18,10 @@ const output = byId('output');
 
 /** Only what a generation has given. The output box also shows errors, and those are never filed as a talk. */
 let talk = '';
+/** The last one that was filed or copied. */
+let takenTalk = '';
+/** What the last one was written for. */
+let writtenRisk = '';
 
 async function loadMe() {
   write('context', 'Loading company...');
@@ -35,9 +40,10 @@ async function generate() {
   talk = '';
   output.textContent = 'Generating...';
   output.classList.remove('bad');
+  const risk = input('risk').value;
   try {
-    const { toolbox_talk = '' } = await requestTalk(input('risk').value, input('cardType').value as CardType);
-    if (asText(toolbox_talk)) talk = toolbox_talk;
+    const { toolbox_talk = '' } = await requestTalk(risk, input('cardType').value as CardType);
+    if (asText(toolbox_talk)) [talk, writtenRisk] = [toolbox_talk, risk];
     output.textContent = talk || '(no content)';
   } catch (error) {
     output.textContent = `Error: ${reasonOf(error)}`;
@@ -51,6 +57,7 @@ async function saveToKestrelbox() {
   const missing = ['siteId', 'siteName'].find((id) => !typed(id));
   if (missing) return markInvalid(input(missing), 'Enter Site ID and Site Name.');
   if (!talk) return void tell('Generate a talk first.');
+  const content = talk;
   try {
     const { path, folder } = await saveDocument({
       company_id: typed('companyId'),
@@ -59,8 +66,9 @@ async function saveToKestrelbox() {
       doc_type: 'toolbox',
       title: (input('title').value || 'Toolbox Talk').trim(),
       content_type: 'txt',
-      content: talk,
+      content,
     });
+    takenTalk = content;
     void tell(`Saved to Kestrelbox:\n${path || folder || 'ok'}`);
   } catch (error) {
     void tell(`Save failed: ${reasonOf(error)}`);
@@ -70,6 +78,7 @@ async function saveToKestrelbox() {
 async function copyOut() {
   try {
     await navigator.clipboard.writeText(output.textContent);
+    takenTalk = talk;
     await tell('Copied.');
   } catch {
     await tell('Copy failed.');
@@ -83,4 +92,7 @@ wireActions(byId('bvContent'), {
   save: { run: saveToKestrelbox, busy: 'Saving…' },
   copy: { run: copyOut },
 });
+const isTalkTaken = () => ['', takenTalk].includes(talk);
+const isRiskAnswered = () => !typed('risk') || input('risk').value === writtenRisk;
+holdPageWhile(() => !isTalkTaken() || !isRiskAnswered());
 void loadMe();

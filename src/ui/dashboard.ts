@@ -1,6 +1,7 @@
 import { signInAddress } from '../runtime/next.ts';
 import { type ApiOptions, apiResponse } from '../runtime/request.ts';
 import { asRecord, parseJson, safeArray, safeNumber, withoutNulls } from '../runtime/text.ts';
+import { signedOutEvent } from '../runtime/wrapper.ts';
 import { hideErrorBanner, showAccessDenied, showErrorBanner } from './dashboard-notices.ts';
 
 /**
@@ -35,7 +36,7 @@ export async function fetchJson<T = unknown>(
     const response = await apiResponse(address, options);
     const { status } = response;
     if (status === 401 && !loader.staysOnPage) {
-      location.assign(signInAddress());
+      if (dispatchEvent(new Event(signedOutEvent, { cancelable: true }))) location.assign(signInAddress());
       return defaultValue;
     }
     const text = (await response.text()).trim();

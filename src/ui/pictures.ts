@@ -17,6 +17,9 @@ export async function compressImageToDataURL(file: Blob, maxWidth = 1400, qualit
   canvas.height = Math.round(picture.naturalHeight * factor);
   const context = canvas.getContext('2d')!;
   context.imageSmoothingQuality = 'high';
+  // A JPEG knows no transparency, and would make black of it: black writing could not be read.
+  context.fillStyle = '#fff';
+  context.fillRect(0, 0, canvas.width, canvas.height);
   context.drawImage(picture, 0, 0, canvas.width, canvas.height);
   const reduced = canvas.toDataURL('image/jpeg', quality);
   // A canvas that is too large for the device gives an empty address, not an error.

@@ -71,6 +71,9 @@ export const askJobFolder = (jobNumber: string) =>
     ],
   });
 
+/** "14 days" is as good an answer as "14", and an empty one counts as seven. */
+const daysIn = (answer: string) => (answer.trim() ? Number(/^\s*\d+/.exec(answer)?.[0] ?? 0) : 7);
+
 export async function askToShare(file: VaultFile) {
   let link = '';
   await askForm({
@@ -81,14 +84,14 @@ export async function askToShare(file: VaultFile) {
       {
         name: 'days',
         label: 'Share link expiry (days):',
-        // A number field would swallow letters, and what is left empty counts as seven.
+        // A number field would swallow letters.
         inputMode: 'numeric',
         value: '7',
         placeholder: '7',
-        check: (days) => (/^(0*[1-9]\d*)?$/.test(days) ? undefined : 'Enter a whole number of days above 0.'),
+        check: (days) => (daysIn(days) > 0 ? undefined : 'Enter a whole number of days above 0.'),
       },
     ],
-    send: async ({ days }) => (link = await share(file, Number(days) || 7)),
+    send: async ({ days }) => (link = await share(file, daysIn(days))),
   });
   if (link) await askText('Copy share link:', link);
 }

@@ -45,7 +45,11 @@ export const completeUpload = (body: VaultUploadRequest & { storageKey: string; 
   api('complete-upload', {
     method: 'POST',
     body,
-    through: once({ about: body.filename, key: [body.filename, body.sizeBytes] }),
+    // Not by all that is sent: each attempt has a storage key of its own.
+    through: once({
+      about: body.filename,
+      key: [body.filename, body.sizeBytes, body.siteId, body.jobId, body.folderPath],
+    }),
   });
 
 const pathOf = ({ id }: VaultFile) => `file/${encodeURIComponent(id)}`;

@@ -116,11 +116,18 @@ function buildBreadcrumbs() {
   );
 }
 
-/** Puts the changed folder, or none, in the place of the one with that id. The selection follows it. */
-function persistFolders(id: string, changed?: VaultFolder) {
+/** Puts the changed folder, or none, in the place of that one. The selection follows it. */
+function persistFolders(folder: VaultFolder, changed?: VaultFolder) {
+  const { id } = folder;
+  const alike = (pack: VaultFolder[]) => pack.filter((other) => other.id === id);
+  // An older pack may hold two folders of one title.
+  const place = alike(SITE_PACK).indexOf(folder);
   let pack = SITE_PACK;
-  const replace = (stored: VaultFolder[]) =>
-    (pack = packFrom(stored).flatMap((folder) => (folder.id === id ? (changed ?? []) : folder)));
+  function replace(stored: VaultFolder[]) {
+    const folders = packFrom(stored);
+    const meant = alike(folders)[place];
+    return (pack = folders.flatMap((other) => (other === meant ? (changed ?? []) : other)));
+  }
   if (!changeStoredList(packKey, replace)) return void tell(notStored);
   SITE_PACK = packFrom(pack);
   if (id !== activeMain || changed?.id === id) buildTree();
@@ -130,17 +137,17 @@ function persistFolders(id: string, changed?: VaultFolder) {
 
 async function changeColours(folder: VaultFolder) {
   const colours = await (await questions())?.askColours(folder);
-  if (colours) persistFolders(folder.id, { ...folder, ...colours });
+  if (colours) persistFolders(folder, { ...folder, ...colours });
 }
 
 async function rename(folder: VaultFolder) {
   const id = await (await questions())?.askName(folder, SITE_PACK);
-  if (id) persistFolders(folder.id, { ...folder, id });
+  if (id) persistFolders(folder, { ...folder, id });
 }
 
-async function deleteFolder({ id }: VaultFolder) {
-  if (await askYesNo('Delete this folder?', { about: id, verb: 'Delete folder', isDestructive: true }))
-    persistFolders(id);
+async function deleteFolder(folder: VaultFolder) {
+  if (await askYesNo('Delete this folder?', { about: folder.id, verb: 'Delete folder', isDestructive: true }))
+    persistFolders(folder);
 }
 
 const readJobFolders = () => stateIn(readStored(jobFoldersKey));

@@ -44,6 +44,7 @@ const requestFor = ({ name, type }: File): VaultUploadRequest => ({
 async function upload(file: File) {
   const request = requestFor(file);
   try {
+    if (file.size === 0) throw new Error('This file is empty.');
     setMsg('Preparing upload...', line);
     const { uploadUrl, storageKey } = await requestUpload(request);
     setMsg('Uploading file...', line);

@@ -3,7 +3,7 @@ import { newestWins } from '../runtime/request.ts';
 import { readStored, writeStored } from '../runtime/stored.ts';
 import { parseJson } from '../runtime/text.ts';
 import { byId } from '../ui/by-id.ts';
-import { emptyList, failedLoad } from '../ui/list-card.ts';
+import { emptyList, failedLoad, loadingList } from '../ui/list-card.ts';
 import { newsOf, type VideoJob } from './records.ts';
 import { ownJobs } from './requests.ts';
 
@@ -11,6 +11,7 @@ const seenKey = 'bv_seen_heygen_jobs';
 const mostShown = 12;
 const list = byId('jobs');
 const startRequest = newestWins();
+let areKnown = false;
 
 const fmtJobLine = ({ title, status, saved }: VideoJob) =>
   html`<li>
@@ -35,9 +36,15 @@ export async function refreshJobs({ isSilent = true } = {}) {
   const reply = await ownJobs(isSilent);
   if (!isNewest()) return;
   if (reply?.ok && Array.isArray(reply.jobs)) {
+    areKnown = true;
     show(reply.jobs);
     announce(reply.jobs);
-  } else if (!isSilent) render(failedLoad('Could not load jobs.'), list);
+  } else if (!isSilent || !areKnown) {
+    render(
+      failedLoad('Could not load jobs.', () => refreshJobs({ isSilent: false })),
+      list,
+    );
+  }
 }
 
 /** Without a memory the same video would be announced at every refresh, so then none is. */
@@ -54,4 +61,4 @@ function seenJobs() {
   return Array.isArray(ids) ? ids.map(String) : undefined;
 }
 
-show([]);
+render(loadingList(), list);

@@ -1,3 +1,4 @@
+import { patienceFor } from '../drive/records.ts';
 import { apiData, type ApiOptions } from '../runtime/request.ts';
 import { fetchJson } from '../ui/dashboard.ts';
 import { once, withDoubt } from '../ui/unanswered.ts';
@@ -81,7 +82,10 @@ export const videoService = {
     const form = new FormData();
     form.append('file', file, file.name || 'upload');
     form.append('kind', kind);
-    const reply = await askSilently<VideoAsset & { asset: VideoAsset }>('/api/heygen/assets/upload', post(form));
+    const reply = await askSilently<VideoAsset & { asset: VideoAsset }>('/api/heygen/assets/upload', {
+      ...post(form),
+      patience: patienceFor(file),
+    });
     return reply?.ok ? reply.asset?.asset_id || reply.asset_id : undefined;
   },
 

@@ -6,6 +6,7 @@ import { byId, input, write } from '../ui/by-id.ts';
 import { tell } from '../ui/dialogs.ts';
 import { markInvalid } from '../ui/field-error.ts';
 import { showBadge } from '../ui/message-line.ts';
+import { holdPageWhile } from '../ui/unsent.ts';
 import { createJob, type JobState, type JobWatcher, stages } from './job-flow.ts';
 import { refreshJobs } from './recent-jobs.ts';
 import { videoService } from './requests.ts';
@@ -43,8 +44,10 @@ function setJob(state: JobState) {
   );
 }
 
-const watcher: JobWatcher = {
-  show: setJob,
+/** The last script of which a video is made. */
+let takenScript = '';
+
+const watcher: Omit<JobWatcher, 'show'> = {
   missed(what) {
     byId('missed').append(`The ${what} could not be uploaded, so the video is made without it. `);
     byId('missed').hidden = false;
@@ -61,7 +64,11 @@ function generate() {
   Object.assign(byId('missed'), { hidden: true, textContent: '' });
   running = new AbortController();
   const service = areDefaultsRead() ? videoService : { ...videoService, saveDefaults: async () => null };
-  void createJob(order, service, watcher, running.signal);
+  const show = (state: JobState) => {
+    if (state.is === 'working' && state.stage === 'rendering') takenScript = order.script;
+    setJob(state);
+  };
+  void createJob(order, service, { ...watcher, show }, running.signal);
 }
 
 function cancel() {
@@ -74,7 +81,7 @@ async function saveDefaults() {
   void tell(reply?.ok ? 'Defaults saved.' : 'Could not save defaults.');
 }
 
-/** A sign-in that has ended takes the page away at any request. The script is there again when its writer comes back. */
+/** Not every phone asks before a page is left. The script is there again when its writer comes back. */
 function keepScriptInTab() {
   const key = `bv_video_script:${readStored(sessionKeys.id)}`;
   script.value ||= readStored(key, 'sessionStorage');
@@ -84,6 +91,7 @@ function keepScriptInTab() {
 
 async function init() {
   keepScriptInTab();
+  holdPageWhile(() => script.value.trim() !== '' && script.value !== takenScript);
   const onPress = (id: string, run: () => unknown) => byId(id).addEventListener('click', run);
   onPress('generate', generate);
   onPress('cancel', cancel);

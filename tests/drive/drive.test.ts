@@ -203,8 +203,12 @@ test('the site tools need a site, do their work and tell of a download that fail
   const pack = page.waitForEvent('download');
   await run('Generate Handover Pack', /OK Handover pack created: Handover_Pack_ZZ-1/);
   expect((await pack).suggestedFilename()).toMatch(/\.zip$/);
-  backend.interfere('GET /api/storage/download', { status: 500 });
-  await run('Generate Handover Pack', 'X Download failed: Download failed (500)');
+  backend.interfere('GET /api/storage/download', { status: 500, times: 2 });
+  await run('Generate Handover Pack', /OK Handover pack created: .* X Download failed: Download failed \(500\)/);
+  const failed = page.waitForResponse(/storage\/download/);
+  await run('AI Audit', 'OK AI audit: moved 0 misfiled items');
+  await isReadBy(page, failed);
+  await expect(message(page)).toHaveText('OK AI audit: moved 0 misfiled items');
 });
 
 test('the drive says when the server is away, opens its search by key, and leads to the sign-in', async ({
@@ -267,6 +271,13 @@ test('a site that is chosen while its folder is open is not looked for inside it
   await expect(row(page, 'Plan.txt')).toBeVisible();
   await page.locator('#site').selectOption('');
   await expect(page.getByLabel('Current Folder')).toHaveValue('ZZ-1-Mill Lane/Plans');
+
+  await page.locator('#site').selectOption(site);
+  await page.getByLabel('Current Folder').fill('ZZ-1-Mill Lane/Plans');
+  await page.getByRole('button', { name: 'Upload', expanded: false }).click();
+  await page.locator('#files').setInputFiles(picked('New.txt'));
+  await page.locator('#upload').click();
+  await expect(row(page, 'New.txt')).toContainText('NORTHGATE/ZZ-1-Mill Lane/Plans/New.txt');
 });
 
 test('the page of a proxy is never saved as the file, and a stored page is', async ({ page, demo }) => {
@@ -280,20 +291,59 @@ test('the page of a proxy is never saved as the file, and a stored page is', asy
   expect((await saving).suggestedFilename()).toBe('Talk.html');
 });
 
-test('of two shots with one name, only the one whose answer was lost is asked about', async ({
+test('after a bad signal one question is asked for all photos in doubt, and the others go all the same', async ({
   page,
   backend,
   demo,
 }) => {
   await openUploads(page);
-  const shot = picked('image.jpg', 'image/jpeg');
-  await page.locator('#photos').setInputFiles([shot, { ...shot, buffer: Buffer.from('Another') }]);
-  backend.interfere('POST /api/storage/upload', { loseAnswer: true });
+  const shots = ['North', 'South', 'East'].map((text) => ({
+    ...picked('image.jpg', 'image/jpeg'),
+    buffer: Buffer.from(text),
+  }));
+  const stored = () => driveFiles(demo).all({ site }).length;
+  await page.locator('#photos').setInputFiles(shots.slice(0, 2));
+  backend.interfere('POST /api/storage/upload', { loseAnswer: true, times: 2 });
   await page.locator('#uploadPhotos').click();
-  await expect(message(page)).toHaveText('X Uploaded 1/2 photos');
+  await expect(message(page)).toHaveText('X Uploaded 0/2 photos');
   await expect(page.locator('#photosRefused')).toContainText('Not confirmed');
+
+  await page.locator('#photos').setInputFiles(shots[2]!);
   await page.locator('#uploadPhotos').click();
+  await expect(page.getByRole('dialog')).toContainText('2 files');
   await answerDialog(page, false);
+  await expect(message(page)).toHaveText('X Uploaded 1/3 photos');
   await expect(page.locator('#photosRefused')).toContainText('It was not sent again.');
-  expect(driveFiles(demo).all({ site })).toHaveLength(2);
+  expect(stored()).toBe(3);
+  await page.locator('#uploadPhotos').click();
+  await answerDialog(page, true);
+  await expect(message(page)).toHaveText('OK Uploaded 2/2 photos');
+  expect(stored()).toBe(5);
+});
+
+test('photos that were picked for one site go to another only when that is meant, and empty ones nowhere', async ({
+  page,
+  demo,
+}) => {
+  await openUploads(page);
+  const empty = { ...picked('empty.jpg', 'image/jpeg'), buffer: Buffer.from('') };
+  await page.locator('#photos').setInputFiles([picked('gate.jpg', 'image/jpeg'), empty]);
+  await page.locator('#site').selectOption('NO-1001');
+  await page.locator('#uploadPhotos').click();
+  await expect(page.getByRole('dialog')).toContainText('another site was chosen: ZZ-1 — Mill Lane. Upload to NO-1001');
+  await answerDialog(page, false);
+  await page.locator('#site').selectOption(site);
+  await page.locator('#uploadPhotos').click();
+  await expect(page.locator('#photosRefused')).toContainText('empty.jpg: This file is empty.');
+  expect(driveFiles(demo).all(({ name }) => /gate|empty/.test(name))).toMatchObject([{ site, name: 'gate.jpg' }]);
+});
+
+test('a link to somebody else’s site opens no folder of another place', async ({ page }) => {
+  await page.goto('/subcontractor/kestrelbox?site_id=GONE&site_name=Old&relative_folder=Inductions');
+  await expect(page.getByText('Scope: Company')).toBeVisible();
+  await expect(page.getByLabel('Current Folder')).toHaveValue('');
+  await expect(row(page, 'ZZ-1-Mill Lane').or(row(page, 'RAMS uploads')).first()).toBeVisible();
+  await expect(page.getByText('Site GONE is not one of your sites.')).toBeVisible();
+  await page.locator('#site').selectOption(site);
+  await expect(page.getByText('Site GONE is not one of your sites.')).toBeHidden();
 });

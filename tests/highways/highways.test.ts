@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { type HighwaysJob, jobAddress, jobsAddress } from '../../src/highways/records.ts';
 import { drawWithFinger } from '../finger.ts';
-import { answerDialog, expect, pressInMenu, test } from '../fixtures.ts';
+import { answerDialog, expect, expectTold, pressInMenu, test } from '../fixtures.ts';
 
 test.use({ permissions: ['geolocation'], geolocation: { latitude: 51.4779, longitude: 0 } });
 test.beforeEach(({ signInAs }) => signInAs('supervisor'));
@@ -12,8 +12,7 @@ const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click(
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click();
 
 async function acknowledge(page: Page, text: string) {
-  await expect(page.getByRole('dialog')).toContainText(text);
-  await page.getByRole('dialog').getByRole('button').last().press('Enter');
+  await expectTold(page, text);
   await expect(page.getByRole('dialog')).toBeHidden();
 }
 
@@ -27,13 +26,14 @@ async function openJob(page: Page) {
   await expect(page.getByRole('heading', { name: 'HW-1 - Sign fault repair' })).toBeVisible();
 }
 
-async function cameraShot(page: Page) {
-  const dataUrl = await page.evaluate(() => {
+/** As a PNG it is a sketch on a transparent ground. */
+async function cameraShot(page: Page, mimeType = 'image/jpeg') {
+  const dataUrl = await page.evaluate((type) => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 2800, height: 2100 });
     canvas.getContext('2d')!.fillRect(0, 0, 900, 900);
-    return canvas.toDataURL('image/jpeg');
-  });
-  return { name: 'image.jpg', mimeType: 'image/jpeg', buffer: Buffer.from(dataUrl.split(',')[1]!, 'base64') };
+    return canvas.toDataURL(type);
+  }, mimeType);
+  return { name: 'image.jpg', mimeType, buffer: Buffer.from(dataUrl.split(',')[1]!, 'base64') };
 }
 
 async function printed(page: Page, button: string) {
@@ -178,16 +178,26 @@ test('nothing is called saved on a full device, or when the job has been deleted
   await expect(page).toHaveURL(jobsAddress);
 });
 
-test('an unreadable picture is named, the others are kept, and all go with their job', async ({ page }) => {
+test('an unreadable picture is named, the others are kept readable, and all go with their job', async ({ page }) => {
   await openJob(page);
   await tab(page, 'Photos');
   const shot = await cameraShot(page);
   await page
     .locator('#beforePicker')
-    .setInputFiles([shot, { ...shot, name: 'broken.jpg', buffer: Buffer.from('no') }, shot]);
+    .setInputFiles([
+      shot,
+      { ...shot, name: 'broken.jpg', buffer: Buffer.from('no') },
+      await cameraShot(page, 'image/png'),
+    ]);
   await press(page, 'Upload');
   await acknowledge(page, 'broken.jpg');
   await expect(page.getByText('Before photos: 2/3')).toBeVisible();
+  const ground = await page.getByRole('img', { name: 'Photo 2' }).evaluate((sketch: HTMLImageElement) => {
+    const context = document.createElement('canvas').getContext('2d')!;
+    context.drawImage(sketch, sketch.naturalWidth - 1, sketch.naturalHeight - 1, 1, 1, 0, 0, 1, 1);
+    return [...context.getImageData(0, 0, 1, 1).data];
+  });
+  expect(ground, 'a sketch stays readable').toEqual([255, 255, 255, 255]);
 
   await press(page, 'Delete');
   await answerDialog(page, true);
@@ -269,6 +279,8 @@ test('the folders are shown to signed-in staff alone, also while the guard has n
   await pressInMenu(other, 'Logout');
   await other.waitForURL('/login');
   await context.setOffline(true);
+  // A reload without a network leaves the browser under test saying that it has one.
+  await page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { get: () => false }));
   await page.reload();
   await expectShut();
 

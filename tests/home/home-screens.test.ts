@@ -1,7 +1,7 @@
 import { demoRoles } from '../../local/demo.ts';
 import { users } from '../../local/people.ts';
 import { homeScreenOf, type UserRole } from '../../src/runtime/roles.ts';
-import { answerDialog, expect, pressExactly, test } from '../fixtures.ts';
+import { answerDialog, expect, isReadBy, pressExactly, test } from '../fixtures.ts';
 
 test('first-time setup keeps what was typed until the backend has it, and opens the home screen once', async ({
   page,
@@ -16,6 +16,8 @@ test('first-time setup keeps what was typed until the backend has it, and opens 
 
   backend.interfere('POST /api/operative/onboarding/complete', { status: 400, body: { error: 'Name is taken' } });
   await page.getByLabel('Full name').fill(' Nia Rees-Hall ');
+  await page.getByLabel('Full name').press('Enter');
+  await expect(page.getByLabel('Mobile')).toBeFocused();
   await page.getByRole('button', { name: 'Finish setup' }).click();
   await expect(page.getByRole('alert')).toHaveText('Name is taken');
   await expect(page.getByLabel('Full name')).toHaveValue(' Nia Rees-Hall ');
@@ -25,6 +27,17 @@ test('first-time setup keeps what was typed until the backend has it, and opens 
   expect(users(backend.store).get(person.id)).toMatchObject({ contact_name: 'Nia Rees-Hall', needs_onboarding: false });
   const sent = backend.requests.filter((request) => request === 'POST /api/operative/onboarding/complete');
   expect(sent).toHaveLength(2);
+});
+
+test('the late end of a setup leaves whoever has signed in since as they are', async ({ page, backend, signInAs }) => {
+  await signInAs(users(backend.store).first({ email: 'new.starter@demo.example' })!);
+  await page.goto('/operative/operative-onboarding');
+  const held = backend.hold('POST /api/operative/onboarding/complete');
+  await page.getByRole('button', { name: 'Finish setup' }).click();
+  const newcomer = await signInAs('site_manager');
+  held.release();
+  await expect(page.getByText('Setup complete.')).toBeVisible();
+  expect(await page.evaluate(() => localStorage.displayName)).toBe(newcomer.contact_name);
 });
 
 test('the field home works without signing in', async ({ page }) => {
@@ -48,6 +61,11 @@ test('the field home tells who is signed in and how much waits for a signature',
   await page.goto('/field/index');
   await expect(page.getByText('operative@demo.example • NORTHGATE')).toBeVisible();
   await expect(page.getByText('3 outstanding')).toBeVisible();
+  backend.interfere('GET /api/operative/signatures/inbox', { status: 200, body: { success: false } });
+  const refusal = page.waitForResponse('**/signatures/inbox?*');
+  await page.reload();
+  await isReadBy(page, refusal);
+  await expect(page.locator('#sigPill')).toHaveText('—');
   await expect(page.getByRole('link', { name: 'Logout' })).toBeVisible();
 });
 
@@ -176,6 +194,8 @@ test('a contractor sees what the company holds, also when one of the figures fai
   await expect(page.getByText(/^Site packs: RAMS [1-9]\d*, Toolbox [1-9]/)).toBeVisible();
   await expect(page.getByText('Connected.')).toBeVisible();
   await expect(page.locator('#kPeopleInductions')).toHaveText('No data yet.');
+  await page.goto('/subcontractor/subcontractor-training?q=Ann+Lee');
+  await expect(page.getByRole('heading')).toHaveText('Module not enabled yet');
 });
 
 test('ticks of the go-live checklist stay, and show in both lists of the company', async ({
@@ -194,8 +214,13 @@ test('ticks of the go-live checklist stay, and show in both lists of the company
   await expect(page.locator('#bvChecklistProgress')).toHaveText('2/15');
 
   await signInAs('company_admin');
-  await page.goto('/subcontractor/subcontractor-dashboard');
+  const held = backend.hold('GET /api/company/profile');
+  await page.goto('/subcontractor/subcontractor-dashboard#insights');
+  await expect(page.locator('#insightsStatus')).toHaveText('Live');
+  held.release();
   await expect(page.locator('#bvChecklistProgress')).toHaveText('2/28');
+  const topOfInsights = () => page.locator('#insights').evaluate((card) => card.getBoundingClientRect().top);
+  await expect.poll(topOfInsights).toBeLessThan(250);
   await page.getByRole('button', { name: 'Reset' }).click();
   await expect(page.locator('#bvChecklistProgress')).toHaveText('0/28');
 });
@@ -238,4 +263,15 @@ test('after Logout the home screen asks who is there', async ({ page, signInAs }
   await expect(page).toHaveURL('/field/index');
   await page.goto('/supplier/supplier-dashboard');
   await expect(page).toHaveURL(/\/login\?next=/);
+
+  // The message still stands when the next person has signed in.
+  await signInAs('supplier');
+  await page.goto('/supplier/supplier-dashboard');
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('link', { name: 'Logout' }).click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  const newcomer = await signInAs('operative');
+  await answerDialog(page, true);
+  await expect(page).toHaveURL('/login');
+  expect(await page.evaluate(() => localStorage.userEmail)).toBe(newcomer.email);
 });

@@ -14,18 +14,30 @@ async function saveProfile(page: Page) {
   await expect(page.getByText('Profile saved successfully!')).toBeVisible();
 }
 
-test('changing a boot size wipes no medical data, and the device never holds any', async ({ page, demo }) => {
+test('changing a boot size wipes no medical data, which no device holds, and brings back no former next of kin', async ({
+  page,
+  demo,
+}) => {
   await page.goto('/operative/operative-profile');
   await page.getByLabel('Change your photo').setInputFiles(cardPicture());
   await page.getByLabel('Medical Conditions').fill('Penicillin allergy');
   await page.getByLabel('Respiratory issues').check();
+  await page.getByLabel('Next of Kin Name').fill('May Lee');
   await saveProfile(page);
+  const onAnotherPhone = (nokName: string) =>
+    operativeProfiles(demo).change(operativeProfiles(demo).all()[0]!.id, { nokName });
+  onAnotherPhone('Ben Lee');
+  await page.getByLabel('Boot Size').selectOption('10');
+  await saveProfile(page);
+  expect(operativeProfiles(demo).all()).toMatchObject([{ bootSize: '10', nokName: 'Ben Lee' }]);
   await page.reload();
+  onAnotherPhone('Kit Lee');
   await page.getByLabel('Boot Size').selectOption('11');
   await saveProfile(page);
   expect(operativeProfiles(demo).all()).toMatchObject([
     {
       bootSize: '11',
+      nokName: 'Kit Lee',
       medConditions: 'Penicillin allergy',
       respiratory: true,
       profileImage: expect.stringMatching(/^data:image/),
@@ -60,17 +72,18 @@ test('a new phone wipes nothing, and a field emptied without a signal is emptied
 });
 
 test('on a shared phone each operative finds their own profile', async ({ page, signInAs, demo }) => {
-  const nextOfKin = page.getByLabel('Next of Kin Name');
+  const mobile = page.getByLabel('Mobile Number');
   await page.goto('/operative/operative-profile');
-  await nextOfKin.fill('May Lee');
+  await mobile.fill('07700 900123');
   await saveProfile(page);
+  await page.goto('/field/index');
   await signInAs(userByEmail(demo.store, 'chidi.eze@demo.example')!);
-  await page.reload();
-  await expect(nextOfKin).toHaveValue('');
+  await page.goBack();
+  await expect(mobile).toHaveValue('');
   await saveProfile(page);
   await signInAs('operative');
   await page.reload();
-  await expect(nextOfKin).toHaveValue('May Lee');
+  await expect(mobile).toHaveValue('07700 900123');
 });
 
 test('a safety report without a signal is not called submitted, and stays in the form', async ({
@@ -78,8 +91,15 @@ test('a safety report without a signal is not called submitted, and stays in the
   context,
   demo,
 }) => {
+  await page.clock.setFixedTime('2027-06-14T16:40:00+01:00');
   await page.goto('/operative/operative-safety');
+  await page.goto('/field/index');
+  await page.clock.setFixedTime('2027-06-14T17:00:00+01:00');
+  await page.goBack();
+  await expect(page.getByLabel('Date & Time')).toHaveValue('2027-06-14T17:00');
+  await page.clock.setFixedTime('2027-06-15T07:40:00+01:00');
   await page.getByLabel('Incident Type').selectOption('Near Miss');
+  await page.clock.setFixedTime('2027-06-15T07:50:00+01:00');
   await page.getByLabel('Description').fill('A brick fell.');
   await press(page, 'Submit Safety Report');
   await expect(page.getByLabel('Location')).toBeFocused();
@@ -93,7 +113,7 @@ test('a safety report without a signal is not called submitted, and stays in the
   await expect(page.getByText('submitted successfully')).toBeInViewport();
   await expect(page.getByLabel('Description')).toHaveValue('');
   expect(safetyReports(demo).all()).toMatchObject([
-    { type: 'Near Miss', location: 'Gate 2', description: 'A brick fell.' },
+    { type: 'Near Miss', date: '2027-06-15T07:40', location: 'Gate 2', description: 'A brick fell.' },
   ]);
 });
 
@@ -183,11 +203,26 @@ test.describe('attendance', () => {
     await expect(page.getByTitle('Central Plaza Site: 4.00h')).toContainText('8.50h');
   });
 
+  test('a day on site counts whole on a device that reports its position only when it moves', async ({
+    page,
+    context,
+  }) => {
+    await page.clock.install({ time: '2027-06-14T07:00:00+01:00' });
+    await page.goto('/operative/operative-attendance');
+    await isTold(page, 'Clocked in');
+    await page.clock.runFor('08:00:00');
+    await context.setGeolocation(outside);
+    await isTold(page, 'Clocked out');
+    await expect(page.getByRole('row', { name: /2027-06-14/ })).toContainText('8.00h');
+  });
+
   test('whoever clocks out on site stays out until they have left and come back', async ({ page, context }) => {
+    await page.clock.setFixedTime('2027-06-14T23:50:00+01:00');
     await page.goto('/operative/operative-attendance');
     await isTold(page, 'Clocked in');
     await press(page, 'Clock Out');
     await isTold(page, 'Clocked out');
+    await page.clock.setFixedTime('2027-06-15T00:05:00+01:00');
     await page.reload();
     await expect(page.getByText('Within Central Plaza Site')).toBeVisible();
     await expect(page.locator('#statusBadge')).toHaveText('Clocked Out');

@@ -6,7 +6,7 @@ import { members } from '../../local/areas/sites/visits.ts';
 import { otherCompany } from '../../local/demo.ts';
 import { makePdf } from '../../local/pdf.ts';
 import { answerDialog, expect, expectTold, isReadBy, test } from '../fixtures.ts';
-import { hostileMarkup, isSignedIn, opened, photo, press } from './helpers.ts';
+import { asksBeforeLeaving, hostileMarkup, isSignedIn, leavesUnasked, opened, photo, press } from './helpers.ts';
 
 const builder = '/safety-hub/rams-builder';
 const generate = 'POST /api/rams-builder/generate';
@@ -72,6 +72,31 @@ test('of many operatives the site’s own are in sight, and "Select all" takes t
   await page.getByRole('checkbox', { name: 'u0', exact: true }).uncheck();
   const [request] = await Promise.all([page.waitForRequest(/rams-builder\/generate/), press(page, 'Generate RAMS')]);
   expect(request.postDataJSON().operative_uids).toHaveLength(119);
+});
+
+test('no RAMS is filed while its people are unknown, and what was typed outlasts the sign-in', async ({
+  page,
+  backend,
+}) => {
+  backend.interfere('GET /api/users/list', { status: 503, body: { error: 'The directory is away' } });
+  await page.goto(builder);
+  await expect(page.getByRole('alert')).toHaveText('The directory is away');
+  await page.getByLabel('Scope of works').fill('Lay ducts');
+  await press(page, 'Select all');
+  await press(page, 'Generate RAMS');
+  await expect(page.locator('#msg')).toContainText('are not loaded');
+  expect(backend.requests).not.toContain(generate);
+  await press(page, 'Try again');
+  await press(page, 'Select all');
+  await expect(page.getByRole('checkbox', { name: 'Ann Lee' })).toBeChecked();
+
+  backend.interfere(generate, { status: 401, body: { error: 'token invalid' } });
+  await press(page, 'Generate RAMS');
+  await expectTold(page, 'Your entries are still here.', false);
+  await asksBeforeLeaving(page);
+  await press(page, 'Generate RAMS');
+  await expect(page.frameLocator('[title="RAMS"]').locator('body')).toContainText(/Lay ducts[^]*Ann Lee/);
+  await leavesUnasked(page);
 });
 
 test('drawings of the site chosen before stay out of the pack', async ({ page, backend }) => {
@@ -156,4 +181,10 @@ test('an uploaded RAMS is reviewed, printed and shared, and a failed review leav
     to: 'roofer@calder.example',
     text: expect.stringContaining('Roofing.pdf'),
   });
+
+  const reviewsMade = () => backend.requests.filter((made) => made === 'POST /api/rams-review').length;
+  const made = reviewsMade();
+  await review('2');
+  await expect(page.locator('#results')).not.toContainText('Roofing.pdf');
+  expect(reviewsMade(), 'the review that could not be read is not paid for again').toBe(made);
 });

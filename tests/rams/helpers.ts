@@ -11,6 +11,19 @@ export const hostileMarkup = `<img src="x" onerror="localStorage.clear()"><scrip
 
 export const isSignedIn = (page: Page) => page.evaluate(() => Boolean(localStorage.firebaseIdToken));
 
+/** Whoever is leaving is asked first, and stays. */
+export async function asksBeforeLeaving(page: Page) {
+  const question = page.waitForEvent('dialog');
+  await page.close({ runBeforeUnload: true });
+  await (await question).dismiss();
+}
+
+export async function leavesUnasked(page: Page) {
+  // A question without an answer would keep the page open.
+  page.on('dialog', () => {});
+  await Promise.all([page.waitForEvent('close'), page.close({ runBeforeUnload: true })]);
+}
+
 export async function downloaded(page: Page, button: string | RegExp) {
   const [download] = await Promise.all([page.waitForEvent('download'), press(page, button)]);
   return { name: download.suggestedFilename(), content: readFileSync(await download.path()) };

@@ -1,7 +1,20 @@
-import { textIn } from '../../local/reading.ts';
 import { makePdf } from '../../local/pdf.ts';
 import { expect, expectTold, test } from '../fixtures.ts';
 import { downloaded, hostileMarkup, isSignedIn, opened, press } from './helpers.ts';
+
+/** The words of a PDF that brings its own letters: each stands there by its number in the font. */
+function wordsIn(pdf: Buffer) {
+  const content = pdf.toString('latin1');
+  const letters = new Map(
+    [...content.matchAll(/^<(\w{4})><(\w{4})>$/gm)].map(([, number, code]) => [
+      number!,
+      String.fromCharCode(Number.parseInt(code!, 16)),
+    ]),
+  );
+  return [...content.matchAll(/<(\w+)> Tj/g)]
+    .map(([, line]) => line!.replace(/.{4}/g, (number) => letters.get(number) ?? ''))
+    .join('\n');
+}
 
 test('a description becomes a RAMS that is edited, exported, and signed by somebody without an account', async ({
   page,
@@ -10,7 +23,7 @@ test('a description becomes a RAMS that is edited, exported, and signed by someb
 }) => {
   await signInAs('subcontractor');
   await page.goto('/subcontractor-rams');
-  await page.getByLabel('Project/Task Description').fill('Dig a trench, for Łukasz');
+  await page.getByLabel('Project/Task Description').fill('Dig a trench, for Łukasz 🦺');
   await press(page, 'Generate RAMS with AI');
   await page.getByRole('heading', { name: 'Scope of works' }).click();
   await page.keyboard.press('End');
@@ -18,7 +31,8 @@ test('a description becomes a RAMS that is edited, exported, and signed by someb
 
   const pdf = await downloaded(page, 'PDF');
   expect(pdf.name).toBe('RAMS.pdf');
-  expect(textIn(pdf.name, pdf.content)).toMatch(/Scope of works \(north\)\nDig a trench, for Lukasz[^]*2\. Set up/);
+  expect(wordsIn(pdf.content)).toMatch(/Scope of works \(north\)\nDig a trench, for Łukasz \?[^]*2\. Set up/);
+  await expectTold(page, 'Press Print to have them all.');
   const word = await downloaded(page, 'Word');
   expect(word.name).toBe('RAMS.doc');
   expect(word.content.toString()).toMatch(/xmlns:w=[^]*\(north\)[^]*Łukasz/);
@@ -38,6 +52,7 @@ test('a description becomes a RAMS that is edited, exported, and signed by someb
   await press(page, 'Sign');
   await expect(page.locator('#signatures li')).toHaveText(['Pat <i>Doyle</i>']);
   await expect(page.getByLabel('Your Name:')).toHaveValue('');
+  await expect(page.locator('#name:user-invalid')).toHaveCount(0);
 });
 
 test('the text of an upload is offered for generation', async ({ page, signInAs }) => {

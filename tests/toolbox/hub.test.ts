@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { driveFiles } from '../../local/areas/drive/records.ts';
 import { expect, expectTold, test } from '../fixtures.ts';
-import { hostileMarkup, isSignedIn, photo, press } from '../rams/helpers.ts';
+import { asksBeforeLeaving, hostileMarkup, isSignedIn, leavesUnasked, photo, press } from '../rams/helpers.ts';
 
 test.beforeEach(async ({ page, signInAs }) => {
   await signInAs('site_manager');
@@ -44,10 +44,12 @@ test('a learned template shapes the next RAMS', async ({ page }) => {
   await expect(page.getByRole('alert')).toHaveText('Please describe the activity/scope of works');
   await page.getByLabel('Activity/Scope').fill('Cut slabs');
   await page.getByLabel('Key Hazards').fill('Dust');
+  await asksBeforeLeaving(page);
   await press(page, 'Generate Full RAMS');
   await expect(output(page)).toContainText(
     /A. Our hazards\s+- Dust. Controls: Cut wet[^]*B. Job description\s+Cut slabs/,
   );
+  await leavesUnasked(page);
 });
 
 test('a briefing can be sent and a review cannot, and typing frees no busy button', async ({ page, backend }) => {

@@ -2,7 +2,7 @@ import { driveFiles } from '../../local/areas/drive/records.ts';
 import { sitesOf } from '../../local/areas/sites/records.ts';
 import { templateUses } from '../../local/areas/toolbox/records.ts';
 import { expect, expectTold, test } from '../fixtures.ts';
-import { press } from '../rams/helpers.ts';
+import { asksBeforeLeaving, leavesUnasked, press } from '../rams/helpers.ts';
 
 test.beforeEach(({ signInAs }) => signInAs('site_manager'));
 
@@ -46,6 +46,7 @@ test('only a generation that succeeded is filed as a talk', async ({ page, backe
   await page.getByLabel('Site Name').fill(site_name);
   await page.getByLabel('Title').fill('Monday brief');
   await page.getByLabel('Risk').fill('A dumper reversed without a banksman');
+  await asksBeforeLeaving(page);
   const generate = async (shown: string) => {
     await press(page, 'Generate AI Talk');
     await expect(page.locator('#output')).toContainText(shown);
@@ -63,4 +64,5 @@ test('only a generation that succeeded is filed as a talk', async ({ page, backe
     await expectTold(page, 'Generate a talk first.');
   }
   expect(driveFiles(demo).all(({ name }) => name.includes('Monday'))).toHaveLength(1);
+  await leavesUnasked(page);
 });

@@ -44,7 +44,7 @@ test('a file is uploaded without the token, shared, recycled and restored', asyn
     await answerDialog(page, true);
     await expect(page.getByText('Enter a whole number of days above 0.')).toBeVisible();
   }
-  await page.getByLabel('Share link expiry').fill('2');
+  await page.getByLabel('Share link expiry').fill('14 days');
   await answerDialog(page, true);
   const link = await page.getByRole('textbox', { name: 'Copy share link:' }).inputValue();
   await answerDialog(page, true);
@@ -118,6 +118,18 @@ test('uploads follow a renamed folder, and the pack keeps its changes', async ({
   await page.reload();
   await expect(page.locator('#folderCount')).toHaveText('8');
   await expect(tree(page).getByText('DW')).toHaveCSS('background-color', 'rgb(255, 0, 0)');
+});
+
+test('of two folders with one title, only the one that was pressed is deleted', async ({ page }) => {
+  await page.evaluate(() => {
+    const pack = ['Permits', 'Plans', 'Permits'].map((id, position) => ({ id, icon: `${position}` }));
+    localStorage.setItem('vaultFolders', JSON.stringify(pack));
+  });
+  await page.reload();
+  await page.getByRole('button', { name: 'Folder menu: Permits' }).last().click();
+  await page.getByRole('group', { name: 'Folder menu: Permits' }).getByRole('button', { name: 'Delete' }).click();
+  await answerDialog(page, true);
+  await expect(tree(page).locator('.icon')).toHaveText(['0', '1']);
 });
 
 test('a job-number folder can be selected again from its list', async ({ page }) => {

@@ -1,7 +1,7 @@
 import { driveFiles, readDocument } from '../../local/areas/drive/records.ts';
 import { videoDefaults, videoJobs } from '../../local/areas/video/records.ts';
 import { expect, expectTold, isReadBy, test } from '../fixtures.ts';
-import { photo, press } from '../rams/helpers.ts';
+import { asksBeforeLeaving, photo, press } from '../rams/helpers.ts';
 
 const studio = '/subcontractor/ai-video-studio';
 
@@ -60,7 +60,11 @@ test('cancelled during an upload and started again, one video is ordered', async
   await expect(page.getByRole('button', { name: 'Cancel' })).toBeEnabled();
 });
 
-test('the script outlives a refused refresh, and a sign-in that has ended', async ({ page, backend, signInAs }) => {
+test('the script outlives a refused refresh, a sign-in that has ended, and a page left by mistake', async ({
+  page,
+  backend,
+  signInAs,
+}) => {
   const jobs = 'GET /api/heygen/jobs';
   backend.interfere(jobs, { status: 401, body: { error: 'Unauthorized' } });
   const refused = page.waitForResponse(/heygen\/jobs/);
@@ -76,9 +80,19 @@ test('the script outlives a refused refresh, and a sign-in that has ended', asyn
 
   backend.interfere(jobs, { status: 401, body: { error: 'token invalid' } });
   await press(page, 'Refresh');
-  await page.waitForURL(/login/);
+  await expectTold(page, 'Your entries are still here.', false);
+  await asksBeforeLeaving(page);
+  await page.goto('/login');
   await signInAs('site_manager');
+  backend.interfere(jobs, { status: 503 });
   await page.goto(studio);
+  await expect(page.getByLabel('Script')).toHaveValue('Welcome to the site.');
+  await expect(page.locator('#jobs')).toContainText('Could not load jobs.');
+  await press(page, 'Try again');
+  await expect(page.locator('#jobs')).toContainText('No jobs yet.');
+
+  await page.goto('/subcontractor/kestrelbox');
+  await page.goBack();
   await expect(page.getByLabel('Script')).toHaveValue('Welcome to the site.');
 });
 

@@ -96,7 +96,7 @@ export const siteFolders = (reach: Reach) =>
 
 /** One job code may begin another. A site that was renamed is still found under its former name, by its code. */
 export function siteOfFolder(sites: Map<string, string>, name = '') {
-  const codes = [...sites.keys()].filter((code) => name.startsWith(`${code}-`));
+  const codes = [...sites.keys()].filter((code) => name.startsWith(`${asSegment(code)}-`));
   return codes.find((code) => sites.get(code) === name) ?? codes.sort((one, other) => other.length - one.length)[0];
 }
 

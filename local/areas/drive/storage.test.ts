@@ -99,15 +99,15 @@ test('a handover pack is a zip of the site, without the packs before it', async 
   expect([content.toString(), crc32(content)]).toEqual(['South side', listed.readUInt32LE(16)]);
 });
 
-test('a path leads to its own site where one job number begins another', async () => {
-  const sites = { '2025': '001-Yard', '2025-001': 'Mill' };
+test('a path leads to its own site where one job number begins another, or holds a slash', async () => {
+  const sites = { '2025': '001-Yard', '2025-001': 'Mill', 'NO/7': 'Quay' };
   const ids = Object.entries(sites).map(
     ([site_id, site_name]) => sitesOf(demo).add({ ...sitesOf(demo).all()[0]!, site_id, site_name }).id,
   );
   const paths = Object.keys(sites).map((site) => fileDocument(demo, { site, name: 'Plan.txt', content: site }));
   const contents = () =>
     Promise.all(paths.map(async (at) => (await ask(manager, `GET storage/download?path=${at}`)).text()));
-  expect(await contents()).toEqual(['2025', '2025-001']);
+  expect(await contents()).toEqual(Object.keys(sites));
   sitesOf(demo).change(ids[1]!, { site_name: 'Renamed' });
-  expect(await contents()).toEqual(['2025', '2025-001']);
+  expect(await contents()).toEqual(Object.keys(sites));
 });

@@ -1,5 +1,6 @@
 import { workTypes } from '../../../src/highways/records.ts';
 import { area, type AskedByUser, forStaff, refuse } from '../../area.ts';
+import { readText } from '../../reading.ts';
 
 /** Reads a works order by its key words and postcodes, in place of the AI service. */
 
@@ -15,7 +16,7 @@ const keyWords = [
 
 async function extractJob({ body: { order_text = '', order_file } }: AskedByUser) {
   const isText = order_file instanceof File && /\.txt$/i.test(order_file.name);
-  const order = `${order_text}\n${isText ? await order_file.text() : ''}`.trim();
+  const order = `${order_text}\n${isText ? readText(await order_file.bytes()) : ''}`.trim();
   if (!order) {
     throw refuse(
       400,

@@ -16,7 +16,8 @@ const ownAccount: DisabledModule = { notice: { backHref: '/dashboard' } };
 
 export const disabledModules: Record<string, DisabledModule> = {
   'subcontractor/subcontractor-directory': directory,
-  'subcontractor/subcontractor-training': directory,
+  // The contractors' training hub leads here too.
+  'subcontractor/subcontractor-training': { ...directory, roles: [...PORTAL_STAFF_ROLES, 'contractor'] },
   'subcontractor/training-hub': directory,
   'subcontractor/subcontractor-documents': { roles: ['subcontractor', 'admin', 'super_admin', 'director'] },
   'subcontractor/training-cost-forecast': { roles: PORTAL_STAFF_ROLES },

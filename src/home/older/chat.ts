@@ -1,4 +1,5 @@
 import { html, render } from 'lit-html';
+import { patienceForAi } from '../../rams/records.ts';
 import { apiData } from '../../runtime/request.ts';
 import { byId, input, typed } from '../../ui/by-id.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
@@ -23,6 +24,7 @@ async function ask() {
     const { reply, raw } = await apiData<{ reply?: string; raw?: string }>('/api/ai-chat', {
       method: 'POST',
       body: { messages: [...history] },
+      patience: patienceForAi,
     });
     if (raw === undefined) return reply || 'No response.';
   } catch {

@@ -3,8 +3,13 @@ import { getStoredToken } from '../../runtime/session.ts';
 
 /** The start of the field app. Nobody has to be signed in here; every module asks for itself. */
 
-/** Only somebody who has signed in here before can have a token that needs renewing. */
-const tokenToSend = () => (getStoredToken() ? undefined : null);
+/** Only somebody who has signed in here before can have a token that needs renewing. Others may be known by a cookie. */
+const read = <Reply>(path: string) =>
+  apiData<Reply>(path, {
+    token: getStoredToken() ? undefined : null,
+    credentials: 'include',
+    succeedsBy: 'no denial',
+  });
 
 interface AuthMe {
   user?: {
@@ -26,7 +31,7 @@ async function showWhoIsSignedIn() {
   const words = document.getElementById('subTxt')!;
   const login = document.getElementById('login');
   try {
-    const { user = {} } = await apiData<AuthMe>('/api/auth/me', { token: tokenToSend() });
+    const { user = {} } = await read<AuthMe>('/api/auth/me');
     const email = user.email || user.operative_email;
     const company = user.company_id || user.companyId || user.company_key || user.companyKey;
     words.textContent = [email, company].filter(Boolean).join(' • ') || 'Logged out';
@@ -40,7 +45,7 @@ async function showWhoIsSignedIn() {
 async function outstandingSignatures() {
   try {
     const address = '/api/operative/signatures/inbox?status=outstanding&filter=outstanding';
-    const { summary, counters } = await apiData<Inbox>(address, { token: tokenToSend() });
+    const { summary, counters } = await read<Inbox>(address);
     const total = Number(summary?.total ?? counters?.outstanding_signatures ?? 0);
     return Number.isFinite(total) ? `${total} outstanding` : '—';
   } catch {

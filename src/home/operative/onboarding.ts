@@ -1,10 +1,12 @@
+import { noteUser } from '../../runtime/owner.ts';
 import { apiFetch } from '../../runtime/request.ts';
 import { normalizeRole } from '../../runtime/roles.ts';
 import { getStoredToken, sessionKeys } from '../../runtime/session.ts';
 import { logout } from '../../runtime/sign-out.ts';
-import { readStored, writeStored } from '../../runtime/stored.ts';
+import { readStored } from '../../runtime/stored.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input } from '../../ui/by-id.ts';
+import { dropFormerEntries } from '../../ui/former-entries.ts';
 
 /** The first-time setup of an operative's account. Until it is done, every guarded screen leads here. */
 
@@ -62,15 +64,21 @@ async function finishSetup() {
   } catch {
     return showAlert('error', 'Network error. Please try again.');
   }
-  writeStored(sessionKeys.needsOnboarding, '0');
-  writeStored(sessionKeys.name, name);
+  noteUser({ needsOnboarding: '0', name });
   showAlert('success', 'Setup complete. Redirecting to your dashboard…');
   setTimeout(() => location.replace(home), timeToRead);
 }
 
+// A phone's "Go" would finish the setup, which comes once, before the number was asked for.
+contactName.addEventListener('keydown', (event) => {
+  if (event.key !== 'Enter') return;
+  event.preventDefault();
+  mobile.focus();
+});
 byId('onboardingForm').addEventListener('submit', (event) => {
   event.preventDefault();
   void whileBusy(byId<HTMLButtonElement>('saveBtn'), 'Saving…', finishSetup);
 });
 byId('logoutBtn').addEventListener('click', logout);
 hydrateBanner();
+dropFormerEntries([contactName, mobile]);

@@ -71,7 +71,7 @@ export async function refreshInsights() {
   fill(noData, noDataLine);
   const insights = await fetchJson<Insights | null>(
     '/api/subcontractor/insights',
-    { cache: 'no-store' },
+    { cache: 'no-store', credentials: 'include' },
     { suppressStatuses: [404] },
   );
   if (!isNewest()) return;

@@ -77,8 +77,10 @@ byId('seedDemo').addEventListener('click', seedDemo);
 byId('clearDemo').addEventListener('click', clearDemo);
 
 void refreshAll();
-handleHash();
-void loadCompanyProfileHint().then(() => {
-  void refreshInsights();
-  return bvChecklistInit(fullChecklist, bvGetCompanyKey);
-});
+// The checklist stands above the card, and moves it.
+void loadCompanyProfileHint()
+  .then(() => {
+    void refreshInsights();
+    return bvChecklistInit(fullChecklist, bvGetCompanyKey);
+  })
+  .finally(handleHash);

@@ -1,4 +1,5 @@
 import { whenParsed } from '../../runtime/page.ts';
+import { getStoredToken } from '../../runtime/session.ts';
 import { signOut } from '../../runtime/sign-out.ts';
 import { tell } from '../../ui/dialogs.ts';
 
@@ -10,7 +11,8 @@ export async function logout() {
   // Whoever walks away from the message is signed out already.
   if (window.BVAuth) signOut();
   await tell('Logging out...');
-  if (window.BVAuth) window.BVAuth.logout();
+  // The message may stand until the next person has signed in.
+  if (window.BVAuth && !getStoredToken()) window.BVAuth.logout();
   else navigateTo('/login');
 }
 

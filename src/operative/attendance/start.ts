@@ -2,7 +2,7 @@ import { render } from 'lit-html';
 import { changeStoredList, readStoredRecords } from '../../runtime/stored.ts';
 import { askForm } from '../../ui/ask-form.ts';
 import { byId, write } from '../../ui/by-id.ts';
-import { formatDay, localTime, readDate, todayLocalISODate } from '../../ui/dates.ts';
+import { formatDay, localTime, readDate } from '../../ui/dates.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { markMapUnavailable } from '../../ui/map/unavailable.ts';
 import { setPanelToast } from '../../ui/message-line.ts';
@@ -15,14 +15,16 @@ interface Clock {
   site: string;
   /** Present while clocked in. */
   since: string;
-  /** The last fix inside a fence since then. */
+  /** When the page last knew its owner inside a fence since then. */
   seenOnSite: string;
-  /** The day of a clock-out by hand. Whoever still stands on site then is not clocked in again by the next fix. */
-  knockedOffOn: string;
+  /** A clock-out by hand. Whoever still stands on site then is not clocked in again by the next fix. */
+  knockedOffAt: string;
 }
 
 const recordsKey = 'attendanceRecords';
 const longestShift = 16 * 3_600_000;
+/** Nobody begins the next shift sooner after knocking off, and hardly anybody stays on site for longer. */
+const shortestRest = 8 * 3_600_000;
 /** After a longer time without a fix, the page has not seen its owner walk off the site. */
 const longestGap = 5 * 60_000;
 const deviceIsFull = 'This device is full, and could not keep your hours. Free some space and try again.';
@@ -66,12 +68,21 @@ function closeForgottenShift() {
   draw();
 }
 
+/** By the last fix. Some devices give another only when they are moved. */
+let isOnSite = false;
+
 const lastSeenOnSite = (start: Date) => readDate(clock.read().seenOnSite) ?? start;
 
-/** Fixes come every second, and the device need not be written to as often. */
+/** Ticks and fixes come every second, and the device need not be written to as often. */
 function noteOnSite(start: Date) {
   if (Date.now() - lastSeenOnSite(start).getTime() < 30_000) return;
   clock.write({ ...clock.read(), seenOnSite: new Date().toISOString() });
+}
+
+/** A page that stays awake knows that its owner has not moved. One that slept has to wait for the next fix. */
+function stayOnSite() {
+  const start = isOnSite && clockedInAt();
+  if (start && Date.now() - lastSeenOnSite(start).getTime() <= longestGap) noteOnSite(start);
 }
 
 function leaveSite(start: Date) {
@@ -89,7 +100,7 @@ function pressClock() {
   const wasIn = clockedInAt();
   closeForgottenShift();
   const start = clockedInAt();
-  if (start) clockOut(start, { knockedOffOn: todayLocalISODate() });
+  if (start) clockOut(start, { knockedOffAt: new Date().toISOString() });
   else if (!wasIn) clockIn('Manual Entry');
 }
 
@@ -106,8 +117,10 @@ function follow(position: GeoFix) {
   void renderGeoMap(position);
   closeForgottenShift();
   const site = checkProximity(position);
+  isOnSite = Boolean(site);
   const start = clockedInAt();
-  const hasKnockedOff = clock.read().knockedOffOn === todayLocalISODate();
+  const knockedOff = readDate(clock.read().knockedOffAt);
+  const hasKnockedOff = knockedOff && Date.now() - knockedOff.getTime() < shortestRest;
   if (site) {
     if (start) noteOnSite(start);
     else if (!hasKnockedOff) clockIn(site.name);
@@ -163,16 +176,21 @@ function draw() {
 
 function geoInit() {
   if (!knowsPosition()) return setPanelToast('geoStatus', 'Geolocation not supported', false);
-  watchPosition(follow, ({ message }) => setPanelToast('geoStatus', `Unable to get location: ${message}`, false), {
-    maximumAge: 10_000,
-    timeout: 20_000,
-  });
+  watchPosition(follow, loseTrack, { maximumAge: 10_000, timeout: 20_000 });
 }
 
-const updateTime = () => write('currentTime', localTime(new Date()));
+function loseTrack({ message }: GeolocationPositionError) {
+  isOnSite = false;
+  setPanelToast('geoStatus', `Unable to get location: ${message}`, false);
+}
 
-updateTime();
-setInterval(updateTime, 1000);
+function tick() {
+  write('currentTime', localTime(new Date()));
+  stayOnSite();
+}
+
+tick();
+setInterval(tick, 1000);
 if (window.Notification && Notification.permission !== 'granted') void Notification.requestPermission();
 closeForgottenShift();
 geoInit();

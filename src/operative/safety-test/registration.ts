@@ -17,16 +17,21 @@ const fieldOf = {
   dob: 'dob',
 };
 const members = Object.keys(fieldOf) as (keyof typeof fieldOf)[];
+const needsPhoto = 'Add a photo for your card.';
 let photo = '';
+/** It came from the registration that is stored, and shows whoever that names. */
+let photoIsStored = false;
 
 export function displayPhoto(picture: string) {
   photo = picture;
+  photoIsStored = false;
   clearInvalid(input('uploadPhoto'));
   render(photo ? html`<img src=${photo} alt="Your photo" />` : 'Upload Photo', byId('photoPreview'));
 }
 
 export async function handlePhotoUpload(file: File) {
-  displayPhoto((await portraitOf(file)) ?? photo);
+  const portrait = await portraitOf(file);
+  if (portrait) displayPhoto(portrait);
 }
 
 export async function openCamera() {
@@ -72,6 +77,7 @@ export async function fillRegistration() {
   for (const member of members) input(fieldOf[member]).value = stored[member] ?? '';
   byId('collapse').hidden = false;
   displayPhoto(await readPicture(stored.photo));
+  photoIsStored = true;
 }
 
 function firstFault() {
@@ -81,28 +87,33 @@ function firstFault() {
     ['phone', typed('phone').replace(/\D/g, '').length >= 7, 'Enter your phone number.'],
     ['occupation', typed('occupation'), 'Select your occupation.'],
     ['dob', typed('dob') && typed('dob') < todayLocalISODate(), 'Enter your date of birth.'],
-    ['uploadPhoto', photo, 'Add a photo for your card.'],
+    ['uploadPhoto', photo, needsPhoto],
   ];
   return checks.find(([, isGood]) => !isGood);
 }
 
-/** True when the registration is stored. A pass stays with the person who earned it. */
+/** True when the registration is stored. A pass and a photo stay with the person whose they are. */
 export async function register() {
   const fault = firstFault();
   if (fault) return void markInvalid(input(fault[0]), fault[2]);
   const before = candidate.read();
   const details = Object.fromEntries(members.map((member) => [member, typed(fieldOf[member])]));
-  const losesCard = before.pass && before.name && (before.name !== details.name || before.dob !== details.dob);
-  const question = 'With another name or date of birth, the card is given up and the test has to be taken again.';
-  if (
-    losesCard &&
-    !(await askYesNo(question, { about: `${before.name}’s card`, verb: 'Give up the card', isDestructive: true }))
-  )
-    return false;
-  const pass = losesCard ? undefined : before.pass;
+  const isAnother = before.name && (before.name !== details.name || before.dob !== details.dob);
+  if (isAnother && before.pass) {
+    const question = 'With another name or date of birth, the card is given up and the test has to be taken again.';
+    const answer = { about: `${before.name}’s card`, verb: 'Give up the card', isDestructive: true };
+    if (!(await askYesNo(question, answer))) return false;
+    before.pass = undefined;
+    candidate.write(before);
+  }
+  if (isAnother && photoIsStored) {
+    displayPhoto('');
+    return void markInvalid(input('uploadPhoto'), needsPhoto);
+  }
   const isStored = await storeWithPortrait(photo, before.photo, (reference) =>
-    candidate.write({ ...details, photo: reference, pass }),
+    candidate.write({ ...details, photo: reference, pass: before.pass }),
   );
+  photoIsStored ||= isStored;
   if (isStored) byId('collapse').hidden = false;
   else await tell('This device is full, and could not keep your registration.');
   return isStored;

@@ -5,12 +5,19 @@ import { tell } from '../../ui/dialogs.ts';
 import { messageBoxes } from '../../ui/message-boxes.ts';
 import { emptyWhenSent } from '../../ui/sending.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
+import { whenDayChanges } from '../../ui/today.ts';
 import { withDoubt } from '../../ui/unanswered.ts';
 import { sendTestResult } from '../requests.ts';
 
 const form = byId<HTMLFormElement>('hseForm');
 const messages = messageBoxes({ submitted: byId('submitted') });
-const offerToday = () => (input('date_completed').value ||= todayLocalISODate());
+const day = input('date_completed');
+let offered = '';
+
+/** The day moves on for as long as nobody has chosen another. */
+function offerToday() {
+  if (['', offered].includes(day.value)) day.value = offered = todayLocalISODate();
+}
 
 async function submit() {
   const empty = emptyWhenSent(form);
@@ -19,7 +26,7 @@ async function submit() {
     await sendTestResult({
       operative_name: input('operative_name').value,
       score: input('score').valueAsNumber,
-      date_completed: input('date_completed').value,
+      date_completed: day.value,
     });
   } catch (error) {
     return tell(withDoubt('Failed to submit test. Please try again.', error));
@@ -32,4 +39,5 @@ async function submit() {
 }
 
 whenSubmitted(form, () => whileBusy(byId('send'), 'Sending…', submit));
+whenDayChanges(offerToday);
 offerToday();

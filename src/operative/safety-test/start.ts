@@ -2,6 +2,7 @@ import { wireActions } from '../../ui/actions.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input } from '../../ui/by-id.ts';
 import { takeFiles } from '../../ui/drop-zone.ts';
+import { dropFormerEntries } from '../../ui/former-entries.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
 import { showTab, wireTabs } from '../../ui/tabs.ts';
 import { toast } from '../../ui/toast.ts';
@@ -54,6 +55,7 @@ for (const card of document.querySelectorAll<HTMLElement>('[data-topic]')) {
 
 showTab(tabs, 'register');
 void fillRegistration();
+dropFormerEntries(byId('registerForm').querySelectorAll<HTMLInputElement>('input, select'));
 void updateCard();
 void loadTest();
 loadRevisionTopics();

@@ -1,6 +1,6 @@
-import { html, render } from 'lit-html';
+import { html, nothing, render } from 'lit-html';
 import { storageDownloadUrl } from '../../drive/requests.ts';
-import { companyIdOf, signedInUser } from '../../runtime/me.ts';
+import { companyIdOf, signedInUser, wasUnanswered } from '../../runtime/me.ts';
 import { reasonOf } from '../../runtime/request.ts';
 import { sessionKeys } from '../../runtime/session.ts';
 import { readStored } from '../../runtime/stored.ts';
@@ -9,7 +9,9 @@ import { wireActions } from '../../ui/actions.ts';
 import { byId, input } from '../../ui/by-id.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { openFile } from '../../ui/files.ts';
+import { failedLoad } from '../../ui/list-card.ts';
 import { offerSites } from '../../ui/site-chooser.ts';
+import { holdPageWhile } from '../../ui/unsent.ts';
 import { type AreaPhotoSuggestions, type PackSite, parseHazards, parseSequence, tradeTypes } from '../records.ts';
 import {
   analyzePhoto,
@@ -27,7 +29,10 @@ import { getSelectedOperativeUids, renderOperatives, toggleAllOperatives } from 
 const sitePicker = byId<HTMLSelectElement>('site');
 
 let companyId = '';
-let portal: Awaited<ReturnType<typeof companyLists>> = { sites: [], users: [], assignmentsBySite: {} };
+/** Nothing is generated before it is there. */
+let portal: Awaited<ReturnType<typeof companyLists>> | undefined;
+/** The texts that the last pack was made of. */
+let packed = '';
 
 const statusLine = (line: HTMLElement) => (text: string, tone?: 'good' | 'bad') => {
   line.textContent = text || '—';
@@ -41,31 +46,45 @@ const codeOf = ({ site_id, job_no }: ListedSite) => firstText(site_id, job_no);
 const chosenSite = (): PackSite => ({
   company_id: companyId,
   site_id: sitePicker.value,
-  site_name: portal.sites[sitePicker.selectedIndex]?.site_name ?? '',
+  site_name: portal?.sites[sitePicker.selectedIndex]?.site_name ?? '',
 });
 
 const drawings = drawingPicker(chosenSite, setMsg);
 
 async function loadPortalContext() {
   if (!readStored(sessionKeys.token)) return setMsg('Please log in first (missing token). Open /login.', 'bad');
+  setMsg('Loading portal context…');
+  render(nothing, byId('operatives'));
   const me = await signedInUser();
+  if (!me && wasUnanswered()) return offerToLoadAgain('No answer came. Check your signal and try again.');
   if (!me?.ok && !asRecord(me).success)
     return setMsg('Session expired or not linked to a company. Go to /choose-company.', 'bad');
   input('company').value = companyId = companyIdOf(me);
   if (!companyId) return setMsg('No company linked. Go to /choose-company.', 'bad');
 
-  portal = await companyLists(companyId);
+  try {
+    portal = await companyLists(companyId);
+  } catch (error) {
+    return offerToLoadAgain(reasonOf(error));
+  }
   if (portal.sites.length === 0) {
     offerSites(sitePicker, [], { none: 'No sites found for company' });
     return setMsg('No sites found. Create a site in the portal first.', 'bad');
   }
   offerSites(sitePicker, portal.sites, { value: codeOf, label: (site) => `${codeOf(site)} — ${site.site_name ?? ''}` });
   sitePicker.selectedIndex = 0;
-  sitePicker.addEventListener('change', onSiteChange);
   onSiteChange();
 }
 
+const notLoaded = 'The company’s sites and operatives are not loaded.';
+
+function offerToLoadAgain(reason: string) {
+  setMsg(notLoaded, 'bad');
+  render(failedLoad(reason, loadPortalContext), byId('operatives'));
+}
+
 function onSiteChange() {
+  if (!portal) return;
   const { site_id, site_name } = chosenSite();
   renderOperatives(portal.users, safeArray(portal.assignmentsBySite[site_id]?.user_uids).map(String));
   input('pilotSite').value = site_name || site_id;
@@ -104,15 +123,23 @@ function applySuggestions({ trade_type, scope, sequence_lines, hazards_lines }: 
   for (const [id, text] of Object.entries(suggested)) if (text) input(id).value = text;
 }
 
+const typedTexts = () =>
+  ['title', 'scope', 'sequence', 'hazards']
+    .map((id) => input(id).value)
+    .join('\n')
+    .trim();
+
 async function generatePack() {
   const site = chosenSite();
   if (!companyId) return setMsg('Not logged in / company not loaded.', 'bad');
+  if (!portal) return setMsg(notLoaded, 'bad');
   if (!site.site_id) {
     markInvalid(sitePicker);
     return setMsg('Select a site first.', 'bad');
   }
   setMsg('Generating pack… (this can take ~10-30s if AI enabled)');
   const trade_type = input('tradeType').value;
+  const texts = typedTexts();
   try {
     const pack = await requestPack({
       ...site,
@@ -124,6 +151,7 @@ async function generatePack() {
       operative_uids: getSelectedOperativeUids(),
       drawing_paths: drawings.selectedDrawingPaths(),
     });
+    packed = texts;
     showPack(pack);
     setMsg('Done. Saved into Kestrelbox.', 'good');
   } catch (error) {
@@ -179,4 +207,6 @@ wireActions(byId('bvContent'), {
   generate: { run: generatePack, busy: 'Generating…' },
   upload: { run: upload, busy: 'Uploading…' },
 });
+sitePicker.addEventListener('change', onSiteChange);
+holdPageWhile(() => !['', packed].includes(typedTexts()));
 void loadPortalContext();

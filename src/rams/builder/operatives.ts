@@ -27,6 +27,7 @@ export function renderOperatives(users: readonly CompanyUser[], assigned: readon
 }
 
 export function toggleAllOperatives(on: boolean) {
+  if (people.length === 0) return;
   ticked = new Set(on ? people.map(uidOf) : []);
   draw();
 }

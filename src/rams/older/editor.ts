@@ -1,5 +1,6 @@
 import { html, render } from 'lit-html';
 import { Marked } from 'marked';
+import { tellPlainly } from '../../runtime/request.ts';
 import { openDialog, tell } from '../../ui/dialogs.ts';
 import { isWebAddress } from '../../ui/new-tab.ts';
 import { printDocument } from '../../ui/print-window.ts';
@@ -62,8 +63,10 @@ async function print(markup: string) {
 }
 
 async function savePdf(markup: string) {
-  const { pagesOf } = await import('./pdf.ts');
-  saveFile('RAMS.pdf', pagesOf(sanitised(markup)));
+  const { pagesOf } = await import('./pdf.ts').catch(tellPlainly);
+  let hasLost = false;
+  saveFile('RAMS.pdf', await pagesOf(sanitised(markup), () => (hasLost = true)));
+  if (hasLost) void tell('The PDF shows “?” for signs that it cannot hold. Press Print to have them all.');
 }
 
 const wordRoot =

@@ -1,4 +1,9 @@
+import boldLetters from 'dejavu-fonts-ttf/ttf/DejaVuSans-Bold.ttf?url';
+import letters from 'dejavu-fonts-ttf/ttf/DejaVuSans.ttf?url';
 import { jsPDF } from 'jspdf';
+import { fetchFile } from '../../ui/files.ts';
+import { addLetters, needsLetters, printable } from '../../ui/pdf-letters.ts';
+import { fileToDataURL } from '../../ui/pictures.ts';
 
 /** Sets a document's blocks as text on A4 pages, in points, so that it can be searched and no line is cut by a page's end. */
 
@@ -6,12 +11,18 @@ const [margin, indentStep] = [20, 16];
 const headingSizes: Record<string, number> = { H1: 18, H2: 14, H3: 12, H4: 11, H5: 11, H6: 11 };
 const blocks = /^(H\d|P|DIV|SECTION|ARTICLE|BLOCKQUOTE|PRE|UL|OL|LI|TABLE|THEAD|TBODY|TFOOT|TR|HR)$/;
 
-const lookalikes: Record<string, string> = { ł: 'l', Ł: 'L', '≤': '<=', '≥': '>=', '→': '->', '−': '-', '\t': ' ' };
-const unprintable = /[^\n -~\u00a0-\u00ff€‘’“”•–—…]/gu;
+/** For these alone nobody should have to wait for a font. */
+const lookalikes: Record<string, string> = { '≤': '<=', '≥': '>=', '→': '->', '−': '-', '\t': ' ' };
+const plain = (text: string) => text.normalize().replace(/[≤≥→−\t]/g, (sign) => lookalikes[sign]!);
 
-/** The built-in fonts know Western letters only, and one other sign would garble its whole line. */
-const printable = (text: string) =>
-  text.replace(unprintable, (sign) => lookalikes[sign] ?? sign.normalize('NFD')[0]!.replace(unprintable, '?'));
+const fontFile = async (address: string) =>
+  (await fileToDataURL(await fetchFile(address, { token: null }))).split(',')[1]!;
+
+async function fontFor(pdf: jsPDF, text: string) {
+  if (!needsLetters(text)) return 'helvetica';
+  const [normal, bold] = await Promise.all([fontFile(letters), fontFile(boldLetters)]);
+  return addLetters(pdf, { normal, bold });
+}
 
 const wordsOf = (node: Node): string =>
   node.nodeName === 'BR' ? '\n' : (node.nodeValue?.replace(/\s+/g, ' ') ?? [...node.childNodes].map(wordsOf).join(''));
@@ -21,8 +32,10 @@ function markerOf(item: Element) {
   return list instanceof HTMLOListElement ? `${list.start + [...list.children].indexOf(item)}. ` : '• ';
 }
 
-export function pagesOf(content: Node): Blob {
+/** `tellLost` hears of signs that no font at hand has: "?" stands in their place. */
+export async function pagesOf(content: Node, tellLost: () => unknown): Promise<Blob> {
   const pdf = new jsPDF({ unit: 'pt', format: 'a4', orientation: 'portrait' });
+  const font = await fontFor(pdf, plain(content.textContent ?? ''));
   const [right, bottom] = [pdf.internal.pageSize.getWidth() - margin, pdf.internal.pageSize.getHeight() - margin];
   let top = margin;
 
@@ -35,8 +48,10 @@ export function pagesOf(content: Node): Blob {
   function writeRow(cells: readonly string[], left: number, headingSize?: number) {
     const size = headingSize ?? 10.5;
     const width = (right - left) / cells.length;
-    pdf.setFont('helvetica', headingSize ? 'bold' : 'normal').setFontSize(size);
-    const columns: string[][] = cells.map((cell) => pdf.splitTextToSize(printable(cell.trim()), width - 6));
+    pdf.setFont(font, headingSize ? 'bold' : 'normal').setFontSize(size);
+    const columns: string[][] = cells.map((cell) =>
+      pdf.splitTextToSize(printable(pdf, plain(cell.trim()), tellLost), width - 6),
+    );
     // A heading stays with the line that follows it.
     if (headingSize) makeRoom(size * 5);
     if (headingSize && top > margin) top += size * 0.7;

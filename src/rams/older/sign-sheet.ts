@@ -51,8 +51,8 @@ async function sign() {
   setPanelToast('signStatus', '');
   try {
     await signSheet(file, name);
-    // The next person may be typing already.
-    if (input('name').value === name) input('name').value = '';
+    // The next person may be typing already. A required field that is emptied by hand would turn red.
+    if (input('name').value === name) byId<HTMLFormElement>('signForm').reset();
     setPanelToast('signStatus', `${name} has signed.`);
   } catch (error) {
     setPanelToast('signStatus', `Could not sign: ${reasonOf(error)}`, false);

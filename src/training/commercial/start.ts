@@ -10,6 +10,7 @@ import { initials } from '../../ui/formats.ts';
 import { failedLoad, loadingList } from '../../ui/list-card.ts';
 import { recordList } from '../../ui/record-list.ts';
 import { type Column, headline, recordTable } from '../../ui/table.ts';
+import { whenDayChanges } from '../../ui/today.ts';
 import type { TrainingRecord } from '../records.ts';
 import { listRecords } from '../requests.ts';
 import { cellOf, CERTS, companiesIn, compute, type Filters, matching, type Operative, sitesIn } from './compliance.ts';
@@ -62,7 +63,8 @@ const columns: Column<Operative>[] = [
 ];
 
 const filterNames = ['search', 'company', 'status', 'site', 'certificate'] as const;
-let operatives: Operative[] = [];
+/** Undefined while the records are not known: a zero would say that nobody's card has run out. */
+let operatives: Operative[] | undefined;
 
 /** Paper has no lists to show what was left out. */
 function narrowedTo() {
@@ -71,16 +73,16 @@ function narrowedTo() {
 }
 
 function draw() {
-  const rows = matching(
-    operatives,
-    Object.fromEntries(filterNames.map((name) => [name, input(name).value])) as Filters,
-  );
+  const filters = Object.fromEntries(filterNames.map((name) => [name, input(name).value])) as Filters;
+  const rows = matching(operatives ?? [], filters);
   for (const status of ['good', 'warn', 'bad'])
-    write(`count-${status}`, rows.filter(({ overall }) => overall === status).length);
-  write('count-all', rows.length);
-  write('note', rows.length > 0 ? `Showing ${rows.length} operative(s).` : 'No matching operatives.');
+    write(`count-${status}`, operatives ? rows.filter(({ overall }) => overall === status).length : '—');
+  write('count-all', operatives ? rows.length : '—');
+  const found = rows.length > 0 ? `Showing ${rows.length} operative(s).` : 'No matching operatives.';
+  write('note', operatives ? found : '');
   write('printedFor', `As of ${formatDay(new Date())}. ${narrowedTo() && `Only: ${narrowedTo()}.`}`);
-  render(recordTable({ label: 'Training Matrix', columns, rows, isWide: true }), byId('matrix'));
+  const table = recordTable({ label: 'Training Matrix', columns, rows, isWide: true });
+  render(operatives ? table : nothing, byId('matrix'));
 }
 
 function offer(id: string, choices: Choice[], wanted?: string) {
@@ -95,10 +97,16 @@ function show(records: TrainingRecord[]) {
   draw();
 }
 
+function showNothing() {
+  operatives = undefined;
+  draw();
+}
+
 const load = recordList(
   () => listRecords({ company_id: CONTEXT.company_id, site_id: CONTEXT.site_id }),
   (state) => {
-    if (state.is !== 'loading') show(state.is === 'loaded' ? state.reply.records : []);
+    if (state.is === 'loaded') show(state.reply.records);
+    if (state.is === 'failed') showNothing();
     const isFirstLoad = state.is === 'loading' && !state.earlier;
     render(
       state.is === 'failed' ? failedLoad(state.reason, refresh) : isFirstLoad ? loadingList() : nothing,
@@ -125,4 +133,6 @@ for (const counter of document.querySelectorAll<HTMLElement>('[data-status]')) {
 byId('filters').addEventListener('input', draw);
 wireActions(document.body, { refresh: { run: refresh, busy: 'Loading…' }, print: { run: () => print() } });
 showContext();
+// Cards run out overnight too.
+whenDayChanges(refresh);
 void refresh();

@@ -54,7 +54,8 @@ function fillForm(scan: CscsScanResult) {
   const read = readScan(scan);
   recognition = read.recognition;
   for (const [field, value] of Object.entries(read.fields)) {
-    const keepsWhatWasTyped = !value && ['awardingBody', 'cardExpiry'].includes(field) && !leftOver.has(field);
+    const keepsWhatWasTyped =
+      !value && ['awardingBody', 'cardExpiry', 'induction'].includes(field) && !leftOver.has(field);
     if (keepsWhatWasTyped) continue;
     input(field).value = value;
     clearInvalid(input(field));
@@ -111,7 +112,7 @@ export function cardInHand(form: Record<CardField, string>) {
       if (held !== cardNumber) return;
       putPicturesAway();
       savedEntries = entries;
-      leftOver.add('awardingBody').add('cardExpiry');
+      leftOver.add('awardingBody').add('cardExpiry').add('induction');
     },
   };
 }

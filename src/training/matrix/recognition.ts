@@ -37,6 +37,8 @@ export function readScan(scan: CscsScanResult) {
     awardingBody: firstText(scan.awarding_body, scan.scheme),
     cardExpiry: firstText(scan.expiry, scan.inferred_expiry),
     qualifications: [...new Set(safeArray(scan.qualifications).map(asText).filter(Boolean))].join(', '),
+    // No card tells it.
+    induction: '',
   };
   return { recognition, fields, text: scan.raw_text || (scan.sides ?? []).map(({ text }) => text).join('\n---\n') };
 }

@@ -5,7 +5,7 @@ import { input, write } from '../../ui/by-id.ts';
 import { openDialog, tell } from '../../ui/dialogs.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { setPanelToast } from '../../ui/message-line.ts';
-import type { SuggestedCorrection } from '../records.ts';
+import type { SuggestedCorrection, TrainingRecord } from '../records.ts';
 import { saveRecord } from '../requests.ts';
 import { cardInHand } from './capture.ts';
 import { CARD_FIELDS, type CardField, recordOf } from './recognition.ts';
@@ -37,6 +37,16 @@ async function settle(suggestion: SuggestedCorrection) {
   return true;
 }
 
+/**
+ * Until the answer is there, nobody can begin the next person: a correction that the backend suggests goes into the form.
+ */
+async function sendHeld(record: TrainingRecord) {
+  const controls = document.querySelectorAll<HTMLElement>('.capture :is(.bv-fields, .bv-buttons)');
+  const hold = (isHeld: boolean) => controls.forEach((part) => (part.inert = isHeld));
+  hold(true);
+  await saveRecord(record).finally(() => hold(false));
+}
+
 /** Goes round for as long as the backend suggests corrections and the user accepts them. True when the record is saved. */
 export async function save(): Promise<boolean> {
   const form = Object.fromEntries(CARD_FIELDS.map((field) => [field, input(field).value])) as Record<CardField, string>;
@@ -56,7 +66,7 @@ export async function save(): Promise<boolean> {
   }
   setPanelToast('status', '');
   try {
-    await saveRecord(recordOf(form, card.recognition));
+    await sendHeld(recordOf(form, card.recognition));
   } catch (error) {
     if (error instanceof ApiError && error.status === 409)
       return (await settle(asRecord(error.data.ai_suggested))) && save();

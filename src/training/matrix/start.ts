@@ -2,6 +2,7 @@ import { backendBase } from '../../runtime/base.ts';
 import { logout } from '../../runtime/sign-out.ts';
 import { wireActions } from '../../ui/actions.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
+import { whenDayChanges } from '../../ui/today.ts';
 import { applySuggestedExpiry, clear, recognise, wireCapture } from './capture.ts';
 import { loadForecast } from './forecast.ts';
 import { save } from './saving.ts';
@@ -39,4 +40,6 @@ if (!byId('forecastCard').hidden) {
   byId('trainingCost').parentElement!.hidden = false;
   void loadForecast();
 }
+// Cards run out overnight too.
+whenDayChanges(reloadTable);
 void reloadTable();

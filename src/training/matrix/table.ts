@@ -106,7 +106,7 @@ async function remove(record: TrainingRecord, button: HTMLButtonElement) {
   if (!(await askYesNo('Delete this record?', { about: titleOf(record), verb: 'Delete', isDestructive: true }))) return;
   // It may be the record that still stands in the form.
   forgetSavedEntries();
-  await changeFrom(button, 'Deleting…', 'The record was not deleted. ', () => deleteRecord(record).then(reloadTable));
+  await changeFrom(button, 'Deleting…', 'Delete failed: ', () => deleteRecord(record).then(reloadTable));
 }
 
 function qualificationsOf({ qualifications, job_title }: TrainingRecord) {
