@@ -3,6 +3,7 @@
 import { getRequestListener } from '@hono/node-server';
 import { defineConfig } from 'astro/config';
 import { port, storeFile, workFolder } from './local/place.ts';
+import { loadAgain } from './tools/load-again.ts';
 import { oldestBrowsers } from './tools/merge-scripts.ts';
 import { quickStart, sharedChunks } from './tools/quick-start.ts';
 import { simulatedWatchLoader } from './local/simulated-watch/page.ts';
@@ -22,6 +23,7 @@ export default defineConfig({
   vite: {
     cacheDir: `${workFolder}/vite`,
     envPrefix: 'PUBLIC_',
+    plugins: [loadAgain],
     server: { strictPort: true },
     build: { target: oldestBrowsers },
     environments: { client: { build: { rolldownOptions: { output: { codeSplitting: { groups: sharedChunks } } } } } },

@@ -1,6 +1,5 @@
 import { html, render } from 'lit-html';
 import { ApiError, reasonOf } from '../runtime/request.ts';
-import { sessionKeys } from '../runtime/session.ts';
 import { readStored, readStoredRecord, writeStored } from '../runtime/stored.ts';
 import { wireActions } from '../ui/actions.ts';
 import { badge } from '../ui/badge.ts';
@@ -13,7 +12,7 @@ import { fileToDataURL } from '../ui/pictures.ts';
 import type { CompanyProfile } from './records.ts';
 import { logoAddress, readProfile, sendLogo } from './requests.ts';
 
-/** The company as the backend holds it, or as this user last saw it when the backend does not answer. */
+/** The company as the backend holds it, or as it was last seen here when the backend does not answer. */
 
 const copyKey = 'onboarding_data';
 const uploadButton = byId<HTMLButtonElement>('uploadLogo');
@@ -24,22 +23,17 @@ async function loadCompanyProfile() {
     const profile = await readProfile();
     populateProfile(profile);
     showNotice('');
-    writeStored(copyKey, JSON.stringify({ ...profile, kept_for: readStored(sessionKeys.email) }));
+    writeStored(copyKey, JSON.stringify(profile));
   } catch (failure) {
     const isRefused = failure instanceof ApiError && failure.status >= 400 && failure.status < 500;
-    const copy = isRefused ? undefined : ownCopy();
-    if (copy) populateProfile(copy);
+    const copy = isRefused ? {} : readStoredRecord<CompanyProfile>(copyKey);
+    const hasCopy = Object.keys(copy).length > 0;
+    if (hasCopy) populateProfile(copy);
     else loadFromSession();
     showNotice(
-      `${copy ? 'This is the profile as you last saw it.' : 'The profile could not be loaded.'} ${reasonOf(failure)}`,
+      `${hasCopy ? 'This is the profile as you last saw it.' : 'The profile could not be loaded.'} ${reasonOf(failure)}`,
     );
   }
-}
-
-/** The next user of a shared tablet may work for another company. */
-function ownCopy() {
-  const copy = readStoredRecord<CompanyProfile & { kept_for: string }>(copyKey);
-  return copy.kept_for && copy.kept_for === readStored(sessionKeys.email) ? copy : undefined;
 }
 
 function showNotice(text: string) {

@@ -8,7 +8,8 @@ import { todayLocalISODate } from '../ui/dates.ts';
 import { emptyList, listContents } from '../ui/list-card.ts';
 import type { ListState } from '../ui/record-list.ts';
 import { type Column, headline, recordTable } from '../ui/table.ts';
-import { loadMappingWidgets, wireMapping } from './mapping.ts';
+import { keepToday, whenDayChanges } from '../ui/today.ts';
+import { loadMappingWidgets, showMappingFailure, wireMapping } from './mapping.ts';
 import { bandOf, bands, type DailyExposureRow, figureOf, type SiteExposureRow, siteOf } from './records.ts';
 import { askWhoIsCalling, havsItems } from './requests.ts';
 import { bandBadge, bandTones, fmtDur, show, withDecimals } from './words.ts';
@@ -108,10 +109,12 @@ async function load() {
     show('bvPageSubtitle', `Auth error: ${reasonOf(error)}`);
     const failure = { is: 'failed', reason: reasonOf(error) } as const;
     showDay(failure, failure);
+    showMappingFailure(failure.reason);
   }
 }
 
-input('workDate').value = todayLocalISODate();
+keepToday(input('workDate'));
+whenDayChanges(load);
 // Otherwise one day's figures would stand under another day's date.
 input('workDate').addEventListener('change', load);
 byId('reload').addEventListener('click', load);

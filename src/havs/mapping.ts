@@ -59,6 +59,13 @@ export async function loadMappingWidgets(company: string) {
   }
 }
 
+/** Without the company nothing is asked for, and "Loading tools…" would stand there for ever. */
+export function showMappingFailure(reason: string) {
+  offerTools([]);
+  show('mappingStatus', `Load failed: ${reason}`, 'bad');
+  render(failedLoad(reason, refreshMappings), byId('mappings'));
+}
+
 async function refreshMappings() {
   try {
     await loadMappings((await askWhoIsCalling()).company);

@@ -6,9 +6,10 @@ import { readStored } from '../runtime/stored.ts';
 import { counted } from '../runtime/text.ts';
 import { byId } from '../ui/by-id.ts';
 import { drawChart } from '../ui/chart.ts';
-import { laterBy, localDay } from '../ui/dates.ts';
+import { laterBy, localDay, todayLocalISODate } from '../ui/dates.ts';
 import { emptyList, failedLoad, loadingList } from '../ui/list-card.ts';
 import { type Column, recordTable } from '../ui/table.ts';
+import { whenDayChanges } from '../ui/today.ts';
 import { waitingEvents } from './outbox.ts';
 import {
   A8_EAV,
@@ -23,8 +24,7 @@ import {
 import { askWhoIsCalling, havsItems, ingestKeyStore } from './requests.ts';
 import { bandTones, fmtDur, show, storedTime, verdictOnDay, withDecimals } from './words.ts';
 
-const week = [6, 5, 4, 3, 2, 1, 0].map((daysAgo) => localDay(laterBy(-daysAgo, new Date())));
-const [firstDay, today] = [week[0]!, week[6]!];
+const lastDays = () => [6, 5, 4, 3, 2, 1, 0].map((daysAgo) => localDay(laterBy(-daysAgo, new Date())));
 
 const signIn = () => location.replace(signInAddress());
 
@@ -64,16 +64,17 @@ function tellOfWaitingSessions() {
 
 async function loadWeek(whose: Query) {
   render(nothing, byId('weekError'));
+  const week = lastDays();
+  const [start, end] = [week[0]!, week.at(-1)!];
   try {
-    const rows = await havsItems<DailyExposureRow>('/api/havs/daily/range', { ...whose, start: firstDay, end: today });
-    await drawWeek(week, rows);
+    await drawWeek(week, await havsItems<DailyExposureRow>('/api/havs/daily/range', { ...whose, start, end }));
   } catch (error) {
     const news = `Unable to load the last 7 days, so the chart shows nothing. ${reasonOf(error)}`;
     render(
       failedLoad(news, () => loadWeek(whose)),
       byId('weekError'),
     );
-    await drawWeek([firstDay, today], []);
+    await drawWeek([start, end], []);
   }
 }
 
@@ -105,7 +106,7 @@ function drawWeek(days: string[], rows: DailyExposureRow[]) {
 async function loadToday(whose: Query) {
   render(nothing, byId('todayError'));
   try {
-    showToday(await havsItems<DailyExposureRow>('/api/havs/daily', { ...whose, work_date: today }));
+    showToday(await havsItems<DailyExposureRow>('/api/havs/daily', { ...whose, work_date: todayLocalISODate() }));
   } catch {
     show('todayNote', '');
     render(
@@ -160,3 +161,5 @@ function showSessions(rows: WearableSession[]) {
 }
 
 void main();
+// Else yesterday's band and points would still stand under "Today".
+whenDayChanges(main);

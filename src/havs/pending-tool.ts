@@ -22,6 +22,7 @@ const access = () => ({ base: typed('backendBaseUrl'), token: typed('authorizati
 const confirmed = { succeedsBy: 'success' } as const;
 
 let tools: ToolProfile[] = [];
+let companyOfTools = '';
 let list: ListState<WearableSession[]> = { is: 'loading' };
 /** By session: what is chosen in one row stays while another is sent and the list comes anew. */
 const chosen = new Map<number, string>();
@@ -50,6 +51,7 @@ async function loadTools() {
   const company_id = requiredCompany();
   if (!company_id) return;
   const isNewest = startToolRequest();
+  if (company_id !== companyOfTools) [tools, companyOfTools] = [[], company_id];
   show('toolsState', 'Tools: loading…');
   try {
     const request = { ...confirmed, query: { company_id }, credentials: 'same-origin' } as const;
@@ -89,8 +91,10 @@ const loadSessions = recordList(
   () => JSON.stringify(filters()),
 );
 
+/** The sessions of another company are named after its own tools. */
 async function refresh() {
-  if (requiredCompany()) await loadSessions(true);
+  const company = requiredCompany();
+  if (company) await Promise.all([company === companyOfTools ? undefined : loadTools(), loadSessions(true)]);
 }
 
 function draw() {
@@ -165,7 +169,7 @@ async function fillOwnCompany() {
 
 async function start() {
   await fillOwnCompany();
-  await Promise.all([loadTools(), refresh()]);
+  await refresh();
 }
 
 wireActions(byId('filters'), { refresh: { run: refresh }, reloadTools: { run: loadTools } });

@@ -3,7 +3,7 @@ import { whileBusy } from '../ui/busy.ts';
 import { byId, input } from '../ui/by-id.ts';
 import { markInvalid } from '../ui/field-error.ts';
 import { setPanelToast, showProgress } from '../ui/message-line.ts';
-import { whenSubmitted } from '../ui/submit.ts';
+import { sendByButtonOnly, whenSubmitted } from '../ui/submit.ts';
 
 /** Handles a form while its main button is busy, so that a double press sends once. */
 export function onSubmit(id: string, busy: string, work: (form: HTMLFormElement) => Promise<unknown>) {
@@ -12,6 +12,22 @@ export function onSubmit(id: string, busy: string, work: (form: HTMLFormElement)
     element.matches('button:not([type]), [type="submit"]'),
   ) as HTMLButtonElement;
   whenSubmitted(form, () => void whileBusy(button, busy, () => work(form)));
+}
+
+/** The same for a form that its button alone sends, and not Enter in a field. */
+export function onPress(id: string, busy: string, work: (form: HTMLFormElement) => Promise<unknown>) {
+  sendByButtonOnly(byId(id));
+  onSubmit(id, busy, work);
+}
+
+/** Sends a person's details. The next one's, typed meanwhile, would be wiped with them or go in their place. */
+export async function whileShut<T>(form: HTMLFormElement, send: () => Promise<T>) {
+  form.inert = true;
+  try {
+    return await send();
+  } finally {
+    form.inert = false;
+  }
 }
 
 /** Tells in a message line that work has begun, and then what it answers or why it failed. False if it did. */

@@ -12,7 +12,7 @@ import { emptyList, listContents } from '../ui/list-card.ts';
 import { recordActions } from '../ui/menu.ts';
 import { recordList } from '../ui/record-list.ts';
 import { type Column, headline, recordTable } from '../ui/table.ts';
-import { onSubmit, placeOf } from './forms.ts';
+import { onPress, placeOf, whileShut } from './forms.ts';
 import { ownCompany } from './own-company.ts';
 import { badgeOf, type CompanyOperative, OPERATIVE_FLAGS, OPERATIVE_ROLES } from './records.ts';
 import { addOperative, changeOperative, fetchOperatives, removeOperative } from './requests.ts';
@@ -95,13 +95,16 @@ async function remove({ id, user_email }: CompanyOperative, button: HTMLButtonEl
   await whileBusy(button, 'Removing…', () => change(() => removeOperative(id)));
 }
 
-onSubmit('addForm', 'Adding…', (form) =>
-  change(async () => {
-    const permissions = Object.fromEntries(flags.map((flag) => [flag, input(flag).checked]));
-    await addOperative(await ownCompany(), { user_email: typed('email'), role: typed('role'), permissions });
-    form.reset();
-  }),
-);
+onPress('addForm', 'Adding…', (form) => {
+  const permissions = Object.fromEntries(flags.map((flag) => [flag, input(flag).checked]));
+  const operative = { user_email: typed('email'), role: typed('role'), permissions };
+  return whileShut(form, () =>
+    change(async () => {
+      await addOperative(await ownCompany(), operative);
+      form.reset();
+    }),
+  );
+});
 
 void signedInUser().then(async (me) => {
   if (normalizeRole(me?.user?.role) === 'admin') return reload();

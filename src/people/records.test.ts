@@ -29,6 +29,7 @@ test.each([
 test.each([
   ['/join?token=a1', 'a1'],
   ['/join/b%202', 'b 2'],
+  ['/join/a+b&c%2Fd=', 'a+b&c/d='],
   ['/join/b2?token=a1', 'a1'],
   ['/join/', ''],
   ['/join/index', ''],

@@ -18,11 +18,16 @@ const PORTAL_USERS_API = '/api/portal/users';
 const PORTAL_NOTIF_API = '/api/portal/notifications';
 
 /**
- * A bad status, `success: false` and an `error` each mean a refusal, and so does a reply that is no JSON, unless
- * none is expected. `otherwise` is told when the backend gives no reason; "{status}" in it becomes the status.
+ * Where `succeedsBy` names what decides, nothing else does: a success may come without a body, or with an `error` about
+ * a text message that did not arrive. Else `success: false` and an `error` each mean a refusal, and so does a reply that
+ * is no JSON, unless none is expected.
+ * `otherwise` is told when the backend gives no reason; "{status}" in it becomes the status.
  */
 export async function ask<T>(path: string, otherwise: string, options: JudgedOptions = {}): Promise<T> {
-  const { ok, status, data } = await apiFetch<T>(path, { succeedsBy: 'no denial', ...options });
+  // A cookie alone may say who is signed in, also where the backend has an origin of its own.
+  const credentials = path.startsWith('/api/portal/') ? 'include' : undefined;
+  const { ok, status, data } = await apiFetch<T>(path, { succeedsBy: 'no denial', credentials, ...options });
+  if (ok && options.succeedsBy) return data;
   const { error, raw } = asRecord(data);
   const isUnreadable = raw !== undefined && !(raw === '' && (options.method === 'DELETE' || status === 204));
   if (ok && !error && !isUnreadable) return data;
@@ -50,11 +55,13 @@ export const saveDraft = (member: TeamMember, otherwise = 'Draft save failed') =
   post<PortalUserReply>(`${PORTAL_USERS_API}/draft`, otherwise, member);
 
 /** Ask `isDelivered` of the reply before saying that it was. */
-export const inviteUser = (
-  member: TeamMember,
-  otherwise = 'Invite failed',
-  options: JudgedOptions = { through: once({ about: member.email, key: member.email }) },
-) => post<PortalInviteReply>(`${PORTAL_USERS_API}/invite`, otherwise, { ...member, send_invitations: true }, options);
+export const inviteUser = (member: TeamMember, otherwise = 'Invite failed', options?: JudgedOptions) =>
+  post<PortalInviteReply>(
+    `${PORTAL_USERS_API}/invite`,
+    otherwise,
+    { ...member, send_invitations: true },
+    { through: once({ about: member.email, key: member.email }), ...options },
+  );
 
 /** Backends whose `invite` takes one person only take a team at `save-and-invite`. */
 export const inviteTeam = (team_members: readonly TeamMember[], at: 'invite' | 'save-and-invite' = 'invite') =>
@@ -73,13 +80,13 @@ export const deleteDraft = (id: string | number) =>
   ask(userAt(id), 'Delete failed (HTTP {status})', { method: 'DELETE' });
 
 export const updateUser = (changes: Partial<TeamMember> & { permissions?: string[] }, otherwise = 'Update failed') =>
-  post(`${PORTAL_USERS_API}/update`, otherwise, changes);
+  post(`${PORTAL_USERS_API}/update`, otherwise, changes, { isDecision: true });
 
 export const fetchInviteSettings = () =>
   ask<{ settings?: Partial<PortalInviteSettings> }>(`${PORTAL_USERS_API}/settings`, 'Failed to load settings');
 
 export const saveInviteSettings = (settings: PortalInviteSettings) =>
-  post(`${PORTAL_USERS_API}/settings`, 'Save settings failed', { settings });
+  post(`${PORTAL_USERS_API}/settings`, 'Save settings failed', { settings }, { isDecision: true });
 
 export const sendNotification = (notification: PortalNotification) =>
   post<{ counts?: { delivered_total?: number; email_delivered?: number; sms_delivered?: number } }>(

@@ -1,9 +1,10 @@
 import { render } from 'lit-html';
 import { inAddress } from '../runtime/page.ts';
 import { reasonOf } from '../runtime/request.ts';
-import { safeArray } from '../runtime/text.ts';
+import { asText, safeArray } from '../runtime/text.ts';
 import { byId, input, typed, write } from '../ui/by-id.ts';
 import { options } from '../ui/choices.ts';
+import { freshFields } from '../ui/fresh-fields.ts';
 import { setPanelToast, showBadge, showProgress } from '../ui/message-line.ts';
 import { onSubmit, placeOf, reporting } from './forms.ts';
 import { badgeOf, MILEAGE_BAR, type PortalUser, ROLE_NAMES, statusOf, withMileageBar } from './records.ts';
@@ -13,12 +14,20 @@ import { avatar } from './views.ts';
 const asked = inAddress('email');
 const [avatarPlace, roleSelect] = [placeOf('avatar'), placeOf('role')];
 const fields = byId<HTMLFieldSetElement>('details');
-let userPermissions: string[] = [];
+
+const recordOf = ({ name, mobile, role, permissions }: PortalUser) => ({
+  name: asText(name),
+  mobile: asText(mobile),
+  role: asText(role),
+  permissions: safeArray<string>(permissions),
+  isBarred: safeArray(permissions).includes(MILEAGE_BAR),
+});
+let held = recordOf({});
 
 function show(user: PortalUser, company?: string) {
   const email = user.email || asked;
   const { label, tone } = badgeOf(statusOf(user, 'invited'));
-  userPermissions = safeArray(user.permissions);
+  held = recordOf(user);
   render(avatar(user.name || user.email), avatarPlace);
   write('shownName', user.name || '(No name)');
   write('shownEmail', email);
@@ -26,11 +35,11 @@ function show(user: PortalUser, company?: string) {
   write('source', `Source: ${user.source || 'unknown'}`);
   write('company', company ? `Company: ${company}` : 'Company');
   byId<HTMLAnchorElement>('emailUser').href = `mailto:${encodeURIComponent(email)}`;
-  input('name').value = user.name ?? '';
+  input('name').value = held.name;
   input('email').value = email;
-  input('mobile').value = user.mobile ?? '';
-  input('mileageBar').checked = userPermissions.includes(MILEAGE_BAR);
-  render(options([{ value: '', label: 'Select role' }, ...ROLE_NAMES], user.role), roleSelect);
+  input('mobile').value = held.mobile;
+  input('mileageBar').checked = held.isBarred;
+  render(options([{ value: '', label: 'Select role' }, ...ROLE_NAMES], held.role), roleSelect);
 }
 
 /** Says why the user could not be read, if so. */
@@ -54,21 +63,26 @@ async function start() {
   if (failure) setPanelToast('message', failure, false);
 }
 
+async function readRecord() {
+  const { user } = await fetchUser(asked);
+  return user && recordOf(user);
+}
+
 async function save() {
-  if (!typed('email')) throw new Error('Email is required.');
-  const permissions = withMileageBar(userPermissions, input('mileageBar').checked);
-  const changes = {
-    email: typed('email'),
+  const email = typed('email');
+  if (!email) throw new Error('Email is required.');
+  const entered = {
+    ...held,
     name: typed('name'),
     mobile: typed('mobile'),
     role: typed('role'),
-    permissions,
+    isBarred: input('mileageBar').checked,
   };
   // The record is read again afterwards, and would be written over what was typed meanwhile.
   fields.disabled = true;
   try {
-    await updateUser(changes, 'Failed to save');
-    userPermissions = permissions;
+    const { isBarred, permissions, ...details } = await freshFields(entered, held, readRecord);
+    await updateUser({ email, ...details, permissions: withMileageBar(permissions, isBarred) }, 'Failed to save');
     await load();
     return 'Saved.';
   } finally {

@@ -1,3 +1,5 @@
+import { backendBase, joinUrl } from '../runtime/base.ts';
+
 /** The two chats of the public pages: each asks a service of its own and writes into the log of its page. */
 
 const notUnderstood = 'Sorry, I didn’t understand that.';
@@ -16,6 +18,9 @@ export function addLine(log: HTMLElement, speaker: string, text: string) {
     log.scrollTop = log.scrollHeight;
   };
 }
+
+/** A service that the settings name by its path alone is the backend's, which may have another origin than the page. */
+export const chatAddress = (service: string) => new URL(joinUrl(backendBase(), service), location.href).href;
 
 const patience = 60_000;
 

@@ -11,6 +11,8 @@ declare global {
     brontavelApiBase?: () => unknown;
     RUNTIME_CONFIG?: { apiBase?: string };
     __BRONTAVEL_CONFIG_VERSION__?: string;
+    /** Tells whatever embeds a page that its configuration script has arrived. */
+    __BRONTAVEL_RUNTIME_CONFIG_LOADED__?: boolean;
   }
 }
 

@@ -56,6 +56,7 @@ const companyShelf: Shelf = {
     'puwerTools',
     'toolLearnedOverrides',
     'company_id',
+    'onboarding_data',
     'plantManagerDemo',
     'CLIENTS',
     'brontavel_company_branding_v1',
@@ -68,7 +69,11 @@ const companyShelf: Shelf = {
   ownerOf: companyOf,
 };
 
-const personalShelf: Shelf = { keys: ['bv_mileage_auto_enabled'], holderKey: 'bv_lastUser', ownerOf: String };
+const personalShelf: Shelf = {
+  keys: ['bv_mileage_auto_enabled', 'brontavel_ppq_draft_v1'],
+  holderKey: 'bv_lastUser',
+  ownerOf: String,
+};
 
 /** What is there before anybody holds it goes to the first who comes. */
 function holderOf({ holderKey, ownerOf }: Shelf) {

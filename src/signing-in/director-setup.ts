@@ -19,6 +19,13 @@ whenSubmitted(byId<HTMLFormElement>('credentialsForm'), () => {
 whenSubmitted(byId<HTMLFormElement>('codeForm'), () => {
   void whileBusy(byId<HTMLButtonElement>('verifyBtn'), 'Verifying...', completeStep2);
 });
+// Authenticator apps show "123 456", which the field's length would cut.
+byId<HTMLInputElement>('verifyCode').addEventListener('paste', (event) => {
+  const field = event.currentTarget as HTMLInputElement;
+  const pasted = event.clipboardData?.getData('text') ?? '';
+  event.preventDefault();
+  field.value = pasted.replace(/\s/g, '').slice(0, field.maxLength);
+});
 
 function switchStep(step: number) {
   for (const number of [1, 2, 3]) {

@@ -54,6 +54,7 @@ async function sendResetEmail(email: string) {
   const { ok, data } = await apiFetch<SignInReply>('/api/auth/reset-password', {
     method: 'POST',
     token: null,
+    credentials: 'omit',
     body: { email },
   });
   if (!ok) throw new Error(data?.message || 'Failed to send reset email');

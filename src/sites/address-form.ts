@@ -22,6 +22,8 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
 
   /** The address that the position belongs to. Only another one may move the pin by itself. */
   let locatedAddress = '';
+  /** The only address for which the position holds; none for a position that somebody has set. */
+  let foundFor: string | undefined;
   let hospitalDirections = '';
   /** Any newer word on the position makes the answers under way worthless. */
   const startLookup = newestWins();
@@ -41,14 +43,24 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
   const address = () => joinAddress(read());
 
   const position = () => readPosition(field('lat').value, field('lng').value);
-  const writePosition = ({ lat, lng }: Position) => {
+  /** What was looked up for the former position is worthless, and a wrong hospital worse than none. */
+  const positionChanged = () => {
     startLookup();
+    foundFor = undefined;
+    showHospital();
+  };
+  const showHospital = (summary = '', directions = '') => {
+    field('nearest_hospital').value = summary;
+    hospitalDirections = directions;
+  };
+  const writePosition = ({ lat, lng }: Position) => {
+    positionChanged();
     field('lat').value = sixDecimals(lat);
     field('lng').value = sixDecimals(lng);
   };
 
   const clearPosition = () => {
-    startLookup();
+    positionChanged();
     field('lat').value = field('lng').value = '';
   };
 
@@ -74,6 +86,7 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
         return false;
       }
       writePosition(place);
+      foundFor = searched;
       onLocated?.(place);
       return true;
     } catch (error) {
@@ -101,8 +114,7 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
       hospitals: [],
     }));
     if (!isNewest()) return false;
-    field('nearest_hospital').value = hospital.summary ?? '';
-    hospitalDirections = hospital.hospitals?.[0]?.directions_url ?? '';
+    showHospital(hospital.summary, hospital.hospitals?.[0]?.directions_url);
     return true;
   }
 
@@ -124,7 +136,7 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
       event.preventDefault();
       void locate({ quiet: true });
     });
-    for (const name of ['lat', 'lng']) field(name).addEventListener('input', startLookup);
+    for (const name of ['lat', 'lng']) field(name).addEventListener('input', positionChanged);
   }
 
   return {
@@ -140,6 +152,13 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
     locateByPostcode,
     /** The position in the fields belongs to the address in the fields. */
     isLocated: () => void (locatedAddress = address()),
+    /** A site has been made there. If the position still stands, it says nothing about the next address. */
+    isUsedUp(site: Position & { address: string }) {
+      const here = position();
+      if (here?.lat === site.lat && here.lng === site.lng) foundFor = site.address;
+    },
+    /** The address has become another one since its position was found. */
+    isOutdated: () => foundFor !== undefined && foundFor !== address(),
     hospitalDirections: () => hospitalDirections,
   };
 }

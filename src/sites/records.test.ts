@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { positionOf, readRadius, readSitePk, siteStatus } from './records.ts';
+import { peopleOnSite, positionOf, readRadius, readSitePk, siteStatus } from './records.ts';
 
 test.each([
   [
@@ -50,3 +50,23 @@ test.each([
   ['12/meta', ''],
   [null, ''],
 ])('%j in a link names the site %j', (value, sitePk) => expect(readSitePk(value)).toBe(sitePk));
+
+test('people are on the site where their phone was last, each once', () => {
+  const report = (user_email: string | undefined, minute: number, site_pk: number | string, on_site = true) => ({
+    user_email,
+    created_at: `2026-03-02T08:${minute}:00Z`,
+    site_pk,
+    on_site,
+  });
+  const reports = [
+    report('stays@demo.example', 10, 7),
+    report('Stays@demo.example', 40, '7'),
+    report('left@demo.example', 10, 7),
+    report('left@demo.example', 45, 7, false),
+    report('moved@demo.example', 50, 8),
+    report('moved@demo.example', 20, 7),
+    report(undefined, 10, 7),
+    report(undefined, 10, 7),
+  ];
+  expect(peopleOnSite(reports, '7')).toEqual([reports[1], reports[6], reports[7]]);
+});

@@ -119,6 +119,31 @@ export function readPosition(latitude: unknown, longitude: unknown): Position | 
 export const positionOf = (site: Partial<SiteRecord>) =>
   readPosition(site.lat ?? site.latitude, site.lng ?? site.longitude);
 
+/** Where a phone was, as it reports every few minutes. */
+export interface LocationReport {
+  site_pk?: number | string;
+  on_site?: boolean;
+  user_email?: string;
+  created_at?: string;
+}
+
+/** Who is on the site, one report for each. The newest word of a phone counts, whichever site it speaks of. */
+export function peopleOnSite<Report extends LocationReport>(reports: readonly Report[], sitePk: unknown): Report[] {
+  const timeOf = ({ created_at }: Report) => Date.parse(asText(created_at)) || 0;
+  // A report without a name may be anybody's: it stands for a person of its own.
+  const personOf = (report: Report) => asText(report.user_email).toLowerCase() || report;
+  const lastSeen = new Map<unknown, number>();
+  for (const report of reports) {
+    const person = personOf(report);
+    lastSeen.set(person, Math.max(timeOf(report), lastSeen.get(person) ?? 0));
+  }
+  const isHere = (report: Report) =>
+    report.on_site === true &&
+    Number.parseInt(asText(report.site_pk), 10) === Number(sitePk) &&
+    timeOf(report) === lastSeen.get(personOf(report));
+  return [...new Map(reports.filter(isHere).map((report) => [personOf(report), report])).values()];
+}
+
 export const sixDecimals = (value: number) => value.toFixed(6);
 export const rounded = ({ lat, lng }: Position) => ({
   latitude: Number(sixDecimals(lat)),

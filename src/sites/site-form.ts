@@ -112,7 +112,6 @@ export function siteForm(place: AddressForm) {
 
   function fill(site: Partial<SiteRecord>) {
     field('site_id').value = siteReferenceOf(site);
-    field('nearest_hospital').value = '';
     for (const name of partNames) parts[name].fill(site);
     settled = standing();
 

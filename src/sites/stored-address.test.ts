@@ -18,7 +18,7 @@ describe('the address of a site', () => {
     [
       'a separate field with a comma',
       { address: 'Unit 4, Mill Lane, Leeds, LS1 4AB', address_line1: 'Unit 4, Mill Lane', address_line3: 'Leeds' },
-      parts('Unit 4, Mill Lane', 'Mill Lane', 'Leeds', 'LS1 4AB'),
+      parts('Unit 4, Mill Lane', '', 'Leeds', 'LS1 4AB'),
     ],
     [
       'a postcode corrected since',
@@ -34,6 +34,11 @@ describe('the address of a site', () => {
       'a postcode behind its town',
       { address: '1 High St, Leeds LS1 4AB', postcode: 'LS1 4AB' },
       parts('1 High St', '', 'Leeds LS1 4AB', 'LS1 4AB'),
+    ],
+    [
+      'a country behind the postcode',
+      { address: '1 High St, Leeds, LS1 4AB, UK' },
+      parts('1 High St', 'Leeds', 'LS1 4AB', 'UK'),
     ],
   ])('with %s fills the form', (_, site, expected) => expect(addressParts({ id: 1, ...site })).toEqual(expected));
 
@@ -54,6 +59,19 @@ describe('the address of a site', () => {
       '1 High St, Leeds, LS1 4AB',
     );
   });
+});
+
+test.each([
+  [{ address_line1: '2 Coney Street', address_line3: 'York' }, '2 Coney Street, York, YO1 9QL'],
+  [{ address_line1: 'Unit 4, Mill Lane' }, 'Unit 4, Mill Lane, YO1 9QL'],
+  [{ address_line1: 'Unit 4, Mill Lane', address_line2: 'York' }, 'Unit 4, Mill Lane, York, YO1 9QL'],
+  [{ address_line2: 'Clifton' }, '2 Coney Street, Clifton, Water End, York, YO1 9QL'],
+  [{ address_line1: '2 Coney Street', address_line3: 'York' }, 'Flat 2, 2 Coney Street, York, YO1 9QL'],
+  [{ address_line1: 'Unit 4, Mill Lane', address_line3: 'Leeds' }, 'Unit 4, Mill Lane, Holbeck, Leeds, YO1 9QL'],
+])('keeps each piece once where %j is also stored by itself', (lines, address) => {
+  const shown = addressParts({ address, postcode: 'YO1 9QL', ...lines });
+  const saved = addressToSave(address, shown, { ...shown, line1: shown.line1.replace(/\d/, '3') });
+  expect(saved).toBe(address.replace(/\d/, '3'));
 });
 
 test.each(['D02 X285', '75008', 'D02', 'Dublin 2', 'VLT 1117', '101', 'TBC'])(

@@ -11,6 +11,16 @@ const pieces = (address: unknown) =>
 
 /** The four address fields of a form, out of one record. */
 export function addressParts(site: Partial<SiteRecord>): AddressParts {
+  const parts = partsOf(site);
+  const shown = pieces(joinAddress(parts)).map((piece) => piece.toLowerCase());
+  const isWhole = pieces(site.address).every((piece) => shown.includes(piece.toLowerCase()));
+  // Lines that are also stored by themselves leave no room for what was added between them since.
+  return isWhole
+    ? parts
+    : partsOf({ address: site.address, postcode: firstText(site.postcode, site.address_postcode) });
+}
+
+function partsOf(site: Partial<SiteRecord>): AddressParts {
   const given = pieces(site.address);
   const last = given.at(-1) ?? '';
 
@@ -24,15 +34,22 @@ export function addressParts(site: Partial<SiteRecord>): AddressParts {
   const keepsPostcode = isCurrent(separatePostcode) || endsWithIt;
   const postcode = (keepsPostcode && separatePostcode) || (given.length > 1 ? last : '');
 
+  const line1 = current(site.address_line1);
+  const line2 = current(site.address_line2);
+  const line3 = current(site.address_line3, site.address_town);
+  // A piece that one of them holds must not stand on another line too.
+  const held = [line1, line2, line3].flatMap(pieces).map((piece) => piece.toLowerCase());
+  const isFree = (piece: string) => !held.includes(piece.toLowerCase());
+
   // A postcode that also stood on the third line would stay in the address when it is next changed.
-  const third = thirdLine(given);
+  const third = thirdLine(given).filter(isFree).join(', ');
   const isOnlyPostcode =
-    isPostcode(third) || (separatePostcode !== '' && third === postcode && (keepsPostcode || !mayBeTown(third)));
+    third === postcode && (isPostcode(third) || (separatePostcode !== '' && (keepsPostcode || !mayBeTown(third))));
 
   return {
-    line1: current(site.address_line1) ?? given[0] ?? '',
-    line2: current(site.address_line2) ?? (given.length > 2 ? given[1]! : ''),
-    line3: current(site.address_line3, site.address_town) ?? (isOnlyPostcode ? '' : third),
+    line1: line1 ?? given[0] ?? '',
+    line2: line2 ?? (given.length > 2 && isFree(given[1]!) ? given[1]! : ''),
+    line3: line3 ?? (isOnlyPostcode ? '' : third),
     postcode,
   };
 }
@@ -43,7 +60,7 @@ const mayBeTown = (part: string) => !/\d/.test(part) && /\p{Lu}\p{Ll}|\p{L}{4}/u
 
 /** A long address keeps all its pieces: what has no line of its own stands on the third. */
 const thirdLine = (given: string[]) =>
-  given.length < 3 ? (given[1] ?? '') : given.slice(2, Math.max(3, given.length - 1)).join(', ');
+  given.length < 3 ? given.slice(1) : given.slice(2, Math.max(3, given.length - 1));
 
 /**
  * What to save as the one-line address after a form was filled from a record. An address that nobody touched goes

@@ -45,11 +45,17 @@ export async function drawChart(box: HTMLElement, figures: Figures) {
   const datasets = series.map(({ label, values, isLimit, colour }, position) => {
     const names = colour ?? (type === 'doughnut' ? palette : palette[position % palette.length]!);
     const paint = typeof names === 'string' ? token(names) : names.map(token);
-    const limit = isLimit && { type: 'line' as const, borderDash: [6, 4], pointRadius: 0, borderWidth: 2 };
+    const dashes = { borderDash: [6, 4], borderWidth: 2, pointRadius: 0, pointStyle: 'line' as const };
+    const limit = isLimit && { type: 'line' as const, ...dashes };
     const borderColor = type === 'doughnut' ? token('surface') : paint;
     return { label, data: [...values], backgroundColor: paint, borderColor, ...limit };
   });
-  const legend = { display: type === 'doughnut' || series.length > 1, position: 'bottom' } as const;
+  const legend = {
+    display: type === 'doughnut' || series.length > 1,
+    position: 'bottom',
+    // Shows a limit as the line that it is, not as a box with a dashed edge.
+    labels: { usePointStyle: series.some(({ isLimit }) => isLimit) },
+  } as const;
   drawn.get(box)?.destroy();
   const chart = new library.Chart(box.querySelector('canvas')!, {
     type,

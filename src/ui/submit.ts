@@ -11,3 +11,9 @@ export function whenSubmitted(form: HTMLFormElement, work: () => void) {
   delete form.dataset.pressed;
   form.requestSubmit();
 }
+
+/** For a form whose lists have an answer from the start: Enter in a field would send it before anybody has looked. */
+export const sendByButtonOnly = (form: HTMLElement) =>
+  form.addEventListener('keydown', (event) => {
+    if (event.key === 'Enter' && (event.target as Element).matches('input')) event.preventDefault();
+  });

@@ -63,12 +63,15 @@ test('branding that failed to load cannot be saved over, and what was typed mean
   const upload = backend.hold('POST /api/toolbox-library/branding/NORTHGATE/upload-logo');
   await page.locator('#logoInput').setInputFiles(logo);
   await upload.arrived;
+  const byColleague = { phone: '0161 496 0101', accreditations: ['CHAS', 'Constructionline'] };
+  brandings(demo).change(before.id, byColleague);
   await save.click();
   upload.release();
   await expect(page.getByText('Branding saved successfully!')).toBeVisible();
   const after = brandings(demo).first({})!;
   expect(after).toEqual({
     ...before,
+    ...byColleague,
     city: 'Leeds',
     certifications: ['ISO 9001', '<b>ISO 14001'],
     logo_url: after.logo_url,

@@ -40,7 +40,7 @@ test('every panel loads, and tells its failure in its own way', async ({ page, b
   await expect(page.locator('#analyticsDetails td')).toHaveText(['0', '2', '1', '5']);
 });
 
-test('settings that failed to load cannot be saved over', async ({ page, backend, demo }) => {
+test('settings that failed to load cannot be saved over, nor a colleague’s', async ({ page, backend, demo }) => {
   const filing = { cloud_provider: 'kdrive', local_folder: 'D:\\Docs', template_folder: 'An old folder' };
   changePreferences(demo, { filing });
   backend.interfere('GET /api/filing/settings', { status: 500 });
@@ -49,14 +49,16 @@ test('settings that failed to load cannot be saved over', async ({ page, backend
   await expect(page.getByRole('button', { name: 'Save Settings' })).toBeDisabled();
   await pressExactly(page, 'Try again');
   await page.getByLabel('Local Sync Folder:').fill(' E:\\Docs ');
+  const notifications = { notify_email: false, notify_sms: false, notify_in_app: true, sms_number: '07700 900555' };
+  changePreferences(demo, { filing: { ...filing, cloud_provider: 'onedrive' }, notifications });
   await pressExactly(page, 'Save Settings');
   await expect(page.locator('#filingMsg')).toHaveText('Saved!');
   await page.getByLabel('SMS Alerts').check();
   await pressExactly(page, 'Save Preferences');
   await expect(page.locator('#preferencesMsg')).toHaveText('Saved!');
   expect(preferencesOf(demo)).toMatchObject({
-    filing: { ...filing, local_folder: 'E:\\Docs' },
-    notifications: { notify_sms: true },
+    filing: { ...filing, cloud_provider: 'onedrive', local_folder: 'E:\\Docs' },
+    notifications: { ...notifications, notify_sms: true },
   });
 });
 
@@ -89,10 +91,11 @@ test('an edit changes only what was edited, and sites come and go', async ({ pag
   await page.goto('/admin');
   await pressExactly(page, 'Load Operatives');
   await row.getByRole('button', { name: 'Edit' }).click();
+  invitees(demo).change(id, { role: 'site_manager' });
   await page.getByRole('dialog').getByLabel('Email').fill('sue@y.example');
   await pressExactly(page, 'Save');
   await expect(row).toContainText('sue@y.example');
-  expect(invitees(demo).get(id)?.role).toBe('supervisor');
+  expect(invitees(demo).get(id)?.role, 'changed by a colleague meanwhile').toBe('site_manager');
 
   await choose('Sue Voss', 'Permissions');
   await answerDialog(page, '{');
@@ -111,6 +114,52 @@ test('an edit changes only what was edited, and sites come and go', async ({ pag
   await choose('Quay Wall', 'Remove');
   await answerDialog(page, true);
   await expect.poll(() => sitesOf(demo).first({ site_name: 'Quay Wall' })?.archived).toBe(true);
+});
+
+test('a permission that a colleague has taken away stays away, and a null stays null', async ({ page, backend }) => {
+  const operative = { id: 7, name: 'Sue Voss', email: 'sue@x.example', role: 'operative', status: 'active' };
+  const answer = (permissions: object) => ({ status: 200, body: { operatives: [{ ...operative, permissions }] } });
+  backend.interfere('GET /api/company/operatives', answer({ rams: true, folders: true, crane: true, notes: null }));
+  const later = answer({ rams: false, folders: true, notes: null, hoist: true });
+  backend.interfere('GET /api/company/operatives', { ...later, times: 4 });
+  for (const status of [400, 200]) backend.interfere('PATCH /api/operative/7', { status });
+  await page.goto('/admin');
+  await pressExactly(page, 'Load Operatives');
+  await pressExactly(page, 'More for Sue Voss');
+  await pressExactly(page, 'Permissions');
+  const sentFor = async (text: string) => {
+    const saving = page.waitForRequest('**/api/operative/7');
+    await answerDialog(page, text);
+    return (await saving).postDataJSON().permissions;
+  };
+  expect(await sentFor('["rams"]')).toEqual(['rams']);
+  await expect(page.getByText('Failed to update permissions')).toBeVisible();
+  expect(await sentFor('{ "rams": true, "folders": false, "crane": true, "notes": null }')).toEqual({
+    rams: false,
+    folders: false,
+    notes: null,
+    hoist: true,
+  });
+});
+
+test('an operative is added by the button alone, and the next one waits for the answer', async ({
+  page,
+  backend,
+  demo,
+}) => {
+  await page.goto('/admin');
+  const field = page.locator('#operativeEmail');
+  await field.fill('first@x.example');
+  await field.press('Enter');
+  const adding = backend.hold(`POST /api/subcontractor/${demo.company}/operatives`);
+  await pressExactly(page, 'Add Operative');
+  await adding.arrived;
+  await page.keyboard.type('second');
+  await expect(field).toHaveValue('first@x.example');
+  adding.release();
+  await answerDialog(page, true);
+  await expect(field).toHaveValue('');
+  expect(invitees(demo).all({ email: 'first@x.example' })).toHaveLength(1);
 });
 
 test('real records are never called a demonstration', async ({ page, backend }) => {

@@ -1,6 +1,6 @@
 import { sitesOf } from '../../local/areas/sites/records.ts';
-import { accountByEmail, addPerson, userByEmail } from '../../local/people.ts';
-import { answerDialog, expect, pressAction, pressInMenu, test } from '../fixtures.ts';
+import { accountByEmail, addPerson, users, usersOnRecord } from '../../local/people.ts';
+import { answerDialog, expect, press, pressAction, pressInMenu, test } from '../fixtures.ts';
 
 const screen = '/admin-dashboard';
 
@@ -10,7 +10,7 @@ test('an administrator keeps users without changing what the list of roles does 
   backend,
 }) => {
   const person = { company_id: 'NORTHGATE', email: 'ivy.stone@demo.example', contact_name: 'Ivy Stone' };
-  addPerson(backend.store, { ...person, role: 'contracts_manager' }, 'irrelevant');
+  const { id } = addPerson(backend.store, { ...person, role: 'contracts_manager' }, 'irrelevant');
   await signInAs('admin', { hosted: true });
   await page.goto(screen);
   await pressInMenu(page, 'Users');
@@ -31,12 +31,14 @@ test('an administrator keeps users without changing what the list of roles does 
   await dialog.getByLabel('Name').fill('Ivy Marsh');
   await dialog.getByLabel('Email').fill('ivy.marsh@demo.example');
   await dialog.getByLabel('Status').selectOption('Inactive');
+  users(backend.store).change(id, { role: 'site_manager' });
   await dialog.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByRole('row', { name: /Ivy Marsh/ })).toContainText('inactive');
-  expect(userByEmail(backend.store, 'ivy.marsh@demo.example')).toMatchObject({ role: 'contracts_manager' });
+  const saved = usersOnRecord(backend.store).first({ email: 'ivy.marsh@demo.example' })!;
+  expect(saved, 'with the role that a colleague has given').toMatchObject({ role: 'site_manager', disabled: true });
   expect(accountByEmail(backend.store, 'ivy.marsh@demo.example')?.disabled).toBe(true);
 
-  backend.interfere(`DELETE /api/users/${userByEmail(backend.store, 'ivy.marsh@demo.example')!.id}`, { status: 500 });
+  backend.interfere(`DELETE /api/users/${saved.id}`, { status: 500 });
   for (const failure of [true, false]) {
     await pressAction(page.getByRole('row', { name: /Ivy Marsh/ }), 'Delete');
     await answerDialog(page, true);
@@ -61,6 +63,15 @@ test('a site added in the console belongs to the chosen company', async ({ page,
   await expect(dialog).toBeHidden();
   const sites = sitesOf({ store: backend.store, company: 'CALDER' });
   expect(sites.first({ site_id: 'CA-77' })).toMatchObject({ site_name: 'Quay Street Roof' });
+
+  await press(page, 'Add Site');
+  await dialog.getByLabel('Site Name').fill('Another Roof');
+  await dialog.getByLabel('Site Code').fill('ca-77');
+  await dialog.getByLabel('Company').selectOption('Calder Roofing');
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await expect(dialog.getByRole('alert')).toHaveText(
+    'Failed to add site. Another site of this company has the code ca-77',
+  );
 });
 
 test('the console’s own sign-in asks for the second step, and admits administrators only', async ({ page }) => {

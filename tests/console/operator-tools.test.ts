@@ -65,14 +65,16 @@ test('a purge asks first', async ({ page, backend: { store } }) => {
   expect(accountByEmail(store, 'manager@calder.example')).toBeUndefined();
 });
 
-test('the hidden invite card creates a login without showing its password', async ({ page, backend: { store } }) => {
+test('the hidden invite card creates a login by its button alone, and shows no password', async ({ page, backend }) => {
   await expect(page.locator('#snapshotCard')).toBeVisible();
   await expect(page.locator('#inviteCard')).toBeHidden();
   await page.locator('#inviteCard').evaluate((card: HTMLElement) => (card.hidden = false));
   await page.locator('#inviteEmail').fill('new@demo.example');
+  await page.locator('#inviteEmail').press('Enter');
   const reply = page.waitForResponse('**/invite-user');
   await page.getByRole('button', { name: 'Invite / Create' }).click();
   await expect(page.locator('#inviteResult')).toHaveText('Created/updated new@demo.example (director).');
   expect(await page.content()).not.toContain((await (await reply).json()).temp_password);
-  expect(userByEmail(store, 'new@demo.example')?.role).toBe('director');
+  expect(userByEmail(backend.store, 'new@demo.example')?.role).toBe('director');
+  expect(backend.requests.filter((request) => request.endsWith('/invite-user'))).toHaveLength(1);
 });

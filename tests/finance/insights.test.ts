@@ -92,6 +92,6 @@ test('overdue invoices are saved as a file, and an error never is', async ({ pag
   }
   const download = page.waitForEvent('download');
   await page.getByRole('button', { name: 'Overdue CSV' }).click();
-  expect(await readFile(await (await download).path(), 'utf8')).toContain('"Aire Homes"');
+  expect(await readFile(await (await download).path(), 'utf8')).toMatch(/^\uFEFF[^]*"Aire Homes"/);
   expect(saved).toEqual([expect.stringMatching(/^overdue_invoices_[\d-]{10}\.csv$/)]);
 });

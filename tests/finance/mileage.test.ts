@@ -63,6 +63,22 @@ test('a round trip starts by itself, survives a reload and claims its miles', as
   await expect(page.getByLabel('Trip type')).toBeEnabled();
 });
 
+test('two windows with Auto on start one trip', async ({ page, context, signInAs, backend, demo }) => {
+  const { id: user } = await signInAs('buyer');
+  const second = await context.newPage();
+  const drives = [await takeTheWheel(page), await takeTheWheel(second)];
+  await page.goto(screen);
+  await press(page, 'Auto: OFF');
+  await second.goto(screen);
+  const start = backend.hold('POST /api/mileage/trips/start');
+  for (const time of [0, 15]) for (const drive of drives) await drive(time, 15);
+  await start.arrived;
+  await expect(second.locator('#status')).toHaveText('Starting…');
+  start.release();
+  for (const window of [page, second]) await expect(window.locator('#status')).toHaveText('Trip running (auto)');
+  expect(tripsOf(demo).all({ user })).toHaveLength(1);
+});
+
 test('a start whose answer was lost is taken up, by Auto and by hand, and never doubled', async ({
   page,
   signInAs,

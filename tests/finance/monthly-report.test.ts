@@ -1,5 +1,7 @@
 import { driveFiles } from '../../local/areas/drive/records.ts';
+import { users } from '../../local/people.ts';
 import type { Reach } from '../../local/store.ts';
+import { issueToken } from '../../local/tokens.ts';
 import { answerDialog, expect, expectTold, press, test } from '../fixtures.ts';
 
 const filed = (demo: Reach) => driveFiles(demo).all(({ folder }) => folder.startsWith('Monthly reports'));
@@ -36,11 +38,17 @@ test('a programme becomes one approved PDF in the drive', async ({ page, demo })
   expect(String(Buffer.from(demo.store.bytes.read(filed(demo)[0]!.content)))).toMatch(/^%PDF[^]*Piling/);
 });
 
-test('with auto-save off, no PDF is said to be saved', async ({ page, demo }) => {
+test('with auto-save off, no PDF is said to be saved', async ({ page, demo, request }) => {
+  const path = `/api/mcr/settings/${demo.company}`;
+  const headers = { Authorization: issueToken(demo.store, users(demo.store, demo.company).first({ role: 'admin' })!) };
+  const stored = async () => (await (await request.get(path, { headers })).json()).settings;
   await press(page, 'Settings');
   await page.getByLabel('Auto-save PDF').uncheck();
+  const byColleague = { ...(await stored()), mcr_pull_from_programme: false };
+  await request.put(path, { headers, data: byColleague });
   await press(page, 'Save Settings');
   await expectTold(page, 'Settings saved successfully!');
+  expect(await stored()).toEqual({ ...byColleague, mcr_auto_save_pdf: false });
   await press(page, 'Generate MCR');
   await expectTold(page, 'MCR generated successfully!');
   await press(page, 'Approve & Generate PDF');

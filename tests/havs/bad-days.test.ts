@@ -75,7 +75,7 @@ test('an hour without a signal loses nothing, and the warning comes with the sig
 
   await context.setOffline(false);
   await expect.poll(minutesLogged(demo)).toEqual([20, 40]);
-  await expect(page.locator('#waitingNotice')).toBeHidden();
+  await expect(page.locator('#waitingNotice')).toBeEmpty();
   await expect.poll(watch.told).toContain('WARN');
 });
 
@@ -146,7 +146,7 @@ test('a page closed while the tool runs keeps the session for its operative alon
   await signInAs(users(backend.store).first({ email: ben })!);
   await page.goto('/operative/watch-connect');
   await expect(page.getByLabel('Site (optional')).toHaveValue('1');
-  await expect(page.locator('#waitingNotice')).toBeHidden();
+  await expect(page.locator('#waitingNotice')).toBeEmpty();
 
   await signInAs('operative');
   await page.reload();
@@ -167,7 +167,7 @@ test('a session waits for its operative when somebody else has signed in meanwhi
   await expect(page.locator('#waitingNotice')).toContainText('1 session');
   const his = await openSecondWindow(page);
   await expect(his.locator('#uploadState')).toHaveText('—');
-  await expect(his.locator('#waitingNotice')).toBeHidden();
+  await expect(his.locator('#waitingNotice')).toBeEmpty();
   await his.close();
 
   await signInAs('operative');
@@ -229,7 +229,7 @@ for (const way of ['for the first time', 'again']) {
     await expect(second.locator('#waitingNotice')).toContainText('1 session');
     sending.release();
     await expect.poll(minutesLogged(demo)).toEqual([0]);
-    await expect(second.locator('#waitingNotice')).toBeHidden();
+    await expect(second.locator('#waitingNotice')).toBeEmpty();
     await expect(second.locator('#uploadState')).toHaveText('—');
   });
 }

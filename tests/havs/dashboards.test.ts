@@ -1,7 +1,7 @@
 import { wearableMappings, wearableSessions } from '../../local/areas/havs/records.ts';
 import { users } from '../../local/people.ts';
 import { issueToken } from '../../local/tokens.ts';
-import { answerDialog, expect, isReadBy } from '../fixtures.ts';
+import { answerDialog, expect, isReadBy, press } from '../fixtures.ts';
 import { ann, ben, expose, test, toolNamed, withoutTool } from './exposed.ts';
 
 test('an operative sees the day across its sites, the week and their own sessions', async ({
@@ -74,10 +74,39 @@ test('a pending session gets its tool and its points, or is skipped', async ({ p
   await expect(page.locator('#todayPoints')).toHaveText('50.00');
 });
 
+test('the sessions of another company are offered its own tools', async ({ page, signInAs }) => {
+  await signInAs('operative');
+  await page.goto('/operative/pending-tool');
+  await expect(page.locator('#toolsState')).toContainText('loaded');
+  const theirs = { success: true, tools: [{ id: 2, name: 'Their poker' }], items: [{ id: 77 }] };
+  await page.route('**/api/**company_id=THEIRS*', (route) => route.fulfill({ json: theirs }));
+  await page.getByLabel('Company ID').fill('THEIRS');
+  await press(page, 'Refresh');
+  const session = page.getByRole('article', { name: 'Session #77' });
+  await expect(session.getByRole('option')).toHaveText([/Pick|Select|—/, /Their poker/]);
+});
+
+for (const [role, screen, figure] of [
+  ['operative', '/operative/havs-dashboard', '#todayPoints'],
+  ['supervisor', '/subcontractor/havs-dashboard', '#count-red'],
+] as const) {
+  test(`yesterday’s figures are not the ${role}’s today`, async ({ page, signInAs, demo }) => {
+    expose(demo, 400);
+    await page.clock.install();
+    await signInAs(role);
+    await page.goto(screen);
+    await expect(page.locator(figure)).toHaveText(/^(400.00|1)$/);
+    await page.clock.fastForward(86_400_000);
+    await page.keyboard.press('Tab');
+    await expect(page.locator(figure)).toHaveText(/^0(.00)?$/);
+  });
+}
+
 test('a pasted token goes before the stored one', async ({ page, signInAs, demo }) => {
   expose(demo, 1, { ...withoutTool, operative_email: ben });
   await signInAs('operative');
   await page.goto('/operative/pending-tool');
+  await expect(page.getByLabel('Authorization')).toHaveAttribute('autocomplete', 'new-password');
   await expect(page.locator('#countPill')).toHaveText('0 items');
   await page.getByLabel('Authorization').fill(issueToken(demo.store, users(demo.store).first({ email: ben })!));
   await page.getByLabel('Authorization').press('Enter');
@@ -139,6 +168,11 @@ test('a list that did not come is not shown as nobody at risk', async ({ page, s
   await expect(page.locator('#count-red')).toHaveText('—');
   await page.getByRole('button', { name: 'Try again' }).click();
   await expect(page.locator('#count-red')).toHaveText('1');
+
+  await page.route('**/api/auth/me', (route) => route.abort());
+  await page.reload();
+  await expect(page.locator('#mappingStatus')).toContainText('Load failed');
+  await expect(page.getByLabel('Tool profile')).toHaveText('— Select tool —');
 });
 
 test('a sensor is registered to a tool, and its sessions then count as that tool', async ({

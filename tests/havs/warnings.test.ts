@@ -1,9 +1,11 @@
 import type { Page } from '@playwright/test';
+import type { Backend } from '../../local/backend.ts';
 import { ingestKeys, wearableSessions } from '../../local/areas/havs/records.ts';
 import type { Reach } from '../../local/store.ts';
-import { expect, isReadBy } from '../fixtures.ts';
+import { localDay } from '../../src/ui/dates.ts';
+import { expect, isReadBy, press } from '../fixtures.ts';
 import { ann, ben, expose, test } from './exposed.ts';
-import { wearWatch } from './watch.ts';
+import { type Watch, wearWatch } from './watch.ts';
 
 const breaker = 'Breaker, 10 kg';
 
@@ -36,7 +38,7 @@ for (const night of ['lost', 'kept']) {
     moveToYesterday(demo);
     await (night === 'lost' ? watch.connect() : watch.sleep(86_400));
     await expect(page.locator('#todayExposure')).toHaveText('0 pts');
-    await expect(page.locator('#exposureNotice')).toBeHidden();
+    await expect(page.locator('#exposureNotice')).toBeEmpty();
     expose(demo, 150);
     await watch.skip(20);
     await expect.poll(watch.told).toContain('WARN');
@@ -104,7 +106,100 @@ test('the crew’s phone says that it cannot warn until it knows the wearer', as
   await expect(page.locator('#uploadState')).toHaveText('OK');
   await expect(page.locator('#wearerNotice')).toContainText('cannot warn you');
   await page.getByLabel('Operative (email)').fill(ann);
-  await expect(page.locator('#wearerNotice')).toBeHidden();
+  await expect(page.locator('#wearerNotice')).toBeEmpty();
   await watch.stop();
+  await expect.poll(watch.told).toContain('WARN');
+});
+
+for (const profile of ['s5', 'wristband']) {
+  test(`"Disconnect" lets the ${profile} tell the STOP that it causes`, async ({ page, signInAs, demo }) => {
+    expose(demo, 395);
+    await signInAs('operative');
+    const watch = await wearWatch(page, { bv_deviceProfile: profile });
+    await watch.connect(breaker);
+    await expect(page.locator('#todayExposure')).toContainText('395 pts');
+    await watch.start();
+    await watch.skip(120);
+    await press(page, 'Disconnect');
+    await expect(page.locator('#connection')).toHaveText('Not connected');
+    if (profile === 's5') expect(await watch.told()).toEqual(expect.arrayContaining(['buzz 220', 'STOP', 'ELV']));
+    else expect((await watch.writes()).slice(-3)).toEqual(['53 00 01', '53 00 00', '3d 00']);
+  });
+}
+
+for (const [loss, lose] of [
+  ['the link drops', (watch: Watch) => watch.loseLink()],
+  ['the page is reloaded', (_: Watch, page: Page) => page.reload()],
+  [
+    '"Disconnect" does not wait for the late answer',
+    async (_: Watch, page: Page, backend: Backend) => {
+      const late = backend.hold('POST /api/wearables/events');
+      await press(page, 'Disconnect');
+      await expect(page.locator('#connection')).toHaveText('Not connected');
+      late.release();
+    },
+  ],
+  [
+    'the link drops and the page is reloaded later',
+    async (watch: Watch, page: Page) => {
+      await watch.loseLink();
+      await expect(page.locator('#exposureNotice')).toHaveText('STOP — ELV exceeded');
+      await page.reload();
+    },
+  ],
+] as const) {
+  test(`a limit that is crossed when ${loss} is told on the next link, once`, async ({
+    page,
+    signInAs,
+    demo,
+    backend,
+  }) => {
+    expose(demo, 395);
+    await signInAs('operative');
+    const watch = await wearWatch(page);
+    await watch.connect(breaker);
+    await expect(page.locator('#todayExposure')).toContainText('395 pts');
+    await watch.start();
+    await watch.skip(120);
+    await lose(watch, page, backend);
+    await watch.move('still').catch(() => {});
+    await expect.poll(() => wearableSessions(demo).all()).toMatchObject([{}, { status: 'closed' }]);
+
+    await watch.connect();
+    await expect.poll(watch.told).toEqual(expect.arrayContaining(['buzz 220', 'STOP', 'ELV']));
+    await watch.loseLink();
+    await watch.connect();
+    await watch.skip(20);
+    expect((await watch.told()).filter((news) => news === 'STOP')).toHaveLength(1);
+  });
+}
+
+test('a session over midnight warns by the day that it began, and leaves the new day its warnings', async ({
+  page,
+  signInAs,
+  demo,
+}) => {
+  const midnight = new Date().setHours(0, 0, 0, 0);
+  expose(demo, 395, { start_ts: new Date(midnight - 8 * 3_600_000).toISOString() });
+  await signInAs('operative');
+  const watch = await wearWatch(page, {}, midnight - 20 * 60_000);
+  let today = localDay(new Date(midnight - 1));
+  await page.route('**/api/havs/daily?*', (route) =>
+    route.continue({ url: `${route.request().url()}&work_date=${today}` }),
+  );
+  await watch.connect(breaker);
+  await expect(page.locator('#todayExposure')).toContainText('395 pts');
+  await watch.start();
+  await watch.skip(20 * 60);
+  today = localDay(new Date(midnight));
+  await watch.skip(10 * 60);
+  await expect(page.locator('#todayExposure')).toHaveText('0 pts');
+  await watch.stop();
+  await expect.poll(watch.told).toEqual(expect.arrayContaining(['buzz 220', 'STOP', 'ELV']));
+  await watch.skip(20);
+  await expect(page.locator('#exposureNotice')).toHaveText('STOP — ELV exceeded');
+
+  expose(demo, 150, { start_ts: new Date(midnight + 1).toISOString() });
+  await watch.skip(20);
   await expect.poll(watch.told).toContain('WARN');
 });

@@ -4,6 +4,9 @@ import { simulatedWatchPage } from '../../local/simulated-watch/page.ts';
 import type { WearableEvent } from '../../src/havs/records.ts';
 import { expect } from '../fixtures.ts';
 
+/** Some hours of work then still end on the backend's today. */
+const noLaterThanNoon = () => Math.min(Date.now(), new Date().setHours(12, 0, 0, 0));
+
 /**
  * Opens the watch page with the simulated device on the wrist of whoever is signed in:
  *
@@ -14,9 +17,8 @@ import { expect } from '../fixtures.ts';
  *
  * From here on the browser has a clock of the test's own. It runs as usual, but hours can be passed in no time.
  */
-export async function wearWatch(page: Page, stored: Record<string, string> = {}) {
-  // No later than noon, so that some hours of work still end on the backend's today.
-  await page.clock.install({ time: Math.min(Date.now(), new Date().setHours(12, 0, 0, 0)) });
+export async function wearWatch(page: Page, stored: Record<string, string> = {}, time = noLaterThanNoon()) {
+  await page.clock.install({ time });
   await page.addInitScript((settings) => Object.assign(localStorage, settings), stored);
   const events: WearableEvent[] = [];
   page.on(
@@ -96,3 +98,5 @@ export async function wearWatch(page: Page, stored: Record<string, string> = {})
     writes: () => page.evaluate(() => window.simulatedWatch.device!.writes.map(({ hex }) => hex)),
   };
 }
+
+export type Watch = Awaited<ReturnType<typeof wearWatch>>;

@@ -7,7 +7,11 @@ const screen = '/subcontractor/site-profile?site_pk=1';
 const signInPage = `/login?next=${encodeURIComponent(screen)}`;
 const renewal = 'POST /securetoken.googleapis.com/v1/token';
 
-test('an expired token is renewed in place, once for the whole page', async ({ page, signInAs, backend }) => {
+test('an expired or missing token is renewed in place, once for the whole page', async ({
+  page,
+  signInAs,
+  backend,
+}) => {
   await signInAs('site_manager', { token: 'expired', hosted: true });
   const stored = () => page.evaluate(() => localStorage.getItem('firebaseIdToken'));
   const before = backend.requests.length;
@@ -19,6 +23,10 @@ test('an expired token is renewed in place, once for the whole page', async ({ p
   expect(claims.exp * 1000).toBeGreaterThan(Date.now());
   // The library renews an outdated token when it wakes up, and once more because the guard insists.
   expect(backend.requests.slice(before).filter((request) => request === renewal).length).toBeLessThanOrEqual(2);
+
+  await signInAs('site_manager', { token: 'none', hosted: true });
+  await page.goto(screen);
+  await expect(page.locator('#bvHeaderUser')).toHaveText('site.manager@demo.example');
 });
 
 test('whoever has no session left is asked to sign in, and comes back', async ({ page, signInAs, backend }) => {

@@ -3,7 +3,7 @@ import { workFolder } from '../../local/place.ts';
 import { serveTogether } from '../../local/serve.ts';
 import { expect, signIn, test } from '../fixtures.ts';
 
-test('pages from one origin sign in, read and save at a backend on another', async ({
+test('pages from one origin sign in, read, save and chat at a backend on another', async ({
   browser,
   backend,
   baseURL,
@@ -21,6 +21,9 @@ test('pages from one origin sign in, read and save at a backend on another', asy
   await page.getByLabel('Site name').fill('Saved across origins');
   await expect(page.locator('#saveToast')).toHaveText(/^Saved at/);
   expect(sitesOf(demo).get(1)?.site_name).toBe('Saved across origins');
+
+  await page.goto('/chat');
+  expect(await page.evaluate(() => window.API_CONFIG.CHATBOT_API_URL)).toBe(`${baseURL}/chat-service/chat`);
 
   await context.close();
   pagesOnly.server.close();

@@ -45,6 +45,8 @@ test('without a signal the portal shows its kept dashboard, and says so when the
   await signInAs('site_manager');
   await underPortalWorker(page);
   await context.setOffline(true);
+  // The browser's emulation tells a page that a worker answers that it is online.
+  await page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { value: false }));
   await page.goto('/subcontractor/sites-hub');
   await expect(page).toHaveTitle(/Dashboard/);
   await page.evaluate(async () => {
@@ -55,7 +57,11 @@ test('without a signal the portal shows its kept dashboard, and says so when the
   await expect(page.goto('/login')).rejects.toThrow(/ERR_INTERNET_DISCONNECTED/);
 });
 
-test('the portal worker keeps files but never an answer of the backend', async ({ page, backend, signInAs }) => {
+test('the portal worker keeps files where there is room, and never an answer of the backend', async ({
+  page,
+  backend,
+  signInAs,
+}) => {
   await signInAs('site_manager');
   await underPortalWorker(page);
   await page.goto('/subcontractor/site-profile');
@@ -69,9 +75,15 @@ test('the portal worker keeps files but never an answer of the backend', async (
     return [await caches.match('/images/logo.svg'), await caches.match('/api/worker-test')].map(Boolean);
   });
   expect([asked('GET /api/worker-test') - before, ...stored]).toEqual([2, true, false]);
+
+  const [worker] = page.context().serviceWorkers();
+  await worker!.evaluate(() => {
+    Cache.prototype.put = () => Promise.reject(new DOMException('Full', 'QuotaExceededError'));
+  });
+  expect(await page.evaluate(async () => (await fetch('/images/no-photo.svg')).status)).toBe(200);
 });
 
-test('the forms worker hands no old settings to the screens of a new deployment', async ({ page, context }) => {
+test('the forms worker hands out nothing of a deployment that a new one has replaced', async ({ page, context }) => {
   await page.goto('/forms-digital');
   await page.waitForFunction(() => navigator.serviceWorker.controller);
   await context.route('**/js/runtime-config.js', (route) =>
@@ -79,4 +91,10 @@ test('the forms worker hands no old settings to the screens of a new deployment'
   );
   await page.goto('/privacy');
   expect(await page.evaluate(() => window.RUNTIME_CONFIG?.apiBase)).toBe('new');
+
+  await context.route('**/forms-digital', (route) =>
+    route.fulfill({ contentType: 'text/html', body: '<title>The new forms</title>' }),
+  );
+  await page.goto('/forms-digital');
+  await expect(page).toHaveTitle('The new forms');
 });

@@ -143,7 +143,7 @@ test('a forgotten password is replaced through the e-mailed link', async ({ page
   await page.clock.install();
   await page.goto(`/forgot-password?email=${email}`);
   await page.getByRole('button', { name: 'Send Reset Instructions' }).click();
-  await expect(page.getByRole('status')).toContainText('If an account exists for that email');
+  await expect(page.getByRole('alert')).toContainText('If an account exists for that email');
   const link = /http\S+/.exec(backend.messages.findLast(({ to }) => to === email)!.text)![0];
 
   // A failure right after a success is not covered by the hint that was to follow it.
@@ -181,7 +181,14 @@ test('a new director sets up an account with an authenticator app', async ({ pag
   await page.getByRole('button', { name: 'Verify' }).click();
   await expect(page.getByRole('alert')).toHaveText('Invalid code. Please try again.');
   await expect(field).toHaveValue('');
-  await field.fill(codeAt(secret));
+  await field.evaluate(
+    (target, text) => {
+      const clipboardData = new DataTransfer();
+      clipboardData.setData('text', text);
+      target.dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }));
+    },
+    codeAt(secret).replace(/^.../, '$& '),
+  );
   await page.getByRole('button', { name: 'Verify' }).click();
   await page.getByRole('link', { name: 'Go to Accounts Login' }).click();
   await signIn(page, 'new.director@demo.example', 'twelve chars');

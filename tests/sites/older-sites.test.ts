@@ -1,5 +1,5 @@
 import { sitesOf } from '../../local/areas/sites/records.ts';
-import { answerDialog, expect, expectTold, test } from '../fixtures.ts';
+import { answerDialog, expect, expectTold, isReadBy, test } from '../fixtures.ts';
 
 test.beforeEach(async ({ signInAs }) => void (await signInAs('site_manager')));
 
@@ -17,7 +17,7 @@ test('the older sites page creates a site once, and its ring fence stays with it
   await form.getByRole('button', { name: 'Preview pin' }).click();
   await expect(form.getByText('53.9585')).toBeVisible();
   backend.interfere('POST /api/sites/create', { loseAnswer: true });
-  backend.interfere('GET /api/sites/list', { cut: true, times: 2 });
+  backend.interfere('GET /api/sites/list', { cut: true, times: 3 });
   await form.getByRole('button', { name: 'Create Site' }).click();
   await expectTold(page, 'It may have arrived all the same.');
   await form.getByRole('button', { name: 'Create Site' }).click();
@@ -37,12 +37,52 @@ test('the older sites page creates a site once, and its ring fence stays with it
   expect(sites.get(other.id)?.geofence_radius_m).toBe(other.geofence_radius_m);
 });
 
+test('a place that was found for one address puts no other site there', async ({ page, backend }) => {
+  await page.goto('/subcontractor/sites');
+  const form = page.getByRole('dialog', { name: 'Create New Site' });
+  const lat = form.locator('#previewLat');
+  const openWith = async (address: string, postcode: string) => {
+    await page.getByRole('button', { name: '+ New Site' }).click();
+    await form.getByLabel('Site name').fill('Footbridge');
+    await form.getByLabel('Address line 1').fill(address);
+    await form.getByLabel('Postcode').fill(postcode);
+  };
+  await openWith('2 Coney Street', 'YO1 9QL');
+  await form.getByRole('button', { name: 'Preview pin' }).click();
+  await expect(lat).toHaveText(/^53\.95/);
+  await form.getByLabel('Address line 1').fill('9 Quay Road');
+  await expect(lat).toHaveText('-');
+  await form.getByRole('button', { name: 'Create Site' }).click();
+  await expectTold(page, 'Pin the address first');
+
+  const search = backend.hold('POST /api/sites/geocode');
+  const late = page.waitForResponse('**/api/sites/geocode');
+  await form.getByRole('button', { name: 'Preview pin' }).click();
+  await search.arrived;
+  await form.getByRole('button', { name: 'Cancel' }).click();
+  await openWith('5 Boar Lane', 'LS1 6EN');
+  search.release();
+  await isReadBy(page, late);
+  await expect(lat).toHaveText('-');
+
+  await form.getByRole('button', { name: 'Pick on mini-map' }).click();
+  const picker = page.getByRole('dialog', { name: 'Set site pin' });
+  await picker.getByRole('region').click({ position: { x: 90, y: 150 } });
+  await picker.getByRole('button', { name: 'Use this pin' }).click();
+  await expect(lat).toHaveText(/^\d/);
+  await form.getByRole('button', { name: 'Cancel' }).click();
+  await openWith('5 Boar Lane', 'LS1 6EN');
+  await form.getByRole('button', { name: 'Pick on mini-map' }).click();
+  await picker.getByRole('button', { name: 'Use this pin' }).click();
+  await expectTold(page, 'Click the mini map to place a pin first.');
+});
+
 test('the older sites page says when its list is not up to date, and keeps what it has', async ({ page, backend }) => {
   const list = page.getByRole('region', { name: 'List of sites' });
   backend.interfere('GET /api/sites/list', { status: 500, body: { error: 'The store is asleep' } });
   await page.goto('/subcontractor/sites');
-  await expect(list).toHaveText('The store is asleep');
-  await page.reload();
+  await expect(list.getByRole('alert')).toHaveText('The store is asleep');
+  await list.getByRole('button', { name: 'Try again' }).click();
   await expect(list.getByRole('button', { pressed: true })).toBeVisible();
   backend.interfere('GET /api/sites/list', { status: 500, body: { error: 'The store is asleep' } });
   await page.getByLabel('Radius (m)').first().fill('525');

@@ -1,10 +1,11 @@
 import type { Page } from '@playwright/test';
 import { type SavedSite, sitesOf } from '../../local/areas/sites/records.ts';
+import { members } from '../../local/areas/sites/visits.ts';
 import { folderPacks } from '../../local/areas/drive/records.ts';
 import type { Backend } from '../../local/backend.ts';
 import { demoCompany } from '../../local/demo.ts';
 import { addPerson, companies } from '../../local/people.ts';
-import { answerDialog, expect, pressAction, pressExactly, test } from '../fixtures.ts';
+import { answerDialog, expect, expectTold, pressAction, pressExactly, test } from '../fixtures.ts';
 
 test.use({ viewport: { width: 1280, height: 1000 } });
 test.beforeEach(async ({ signInAs }) => {
@@ -81,13 +82,61 @@ test('a site whose answer was lost is found in the list, and not made again', as
   await page.getByLabel('Postcode').fill('LS1 6EN');
   await expect(page.getByLabel('Latitude')).toHaveValue('53.796000');
   backend.interfere('POST /api/sites/create', { loseAnswer: true });
-  backend.interfere('GET /api/sites/list', { cut: true });
+  backend.interfere('GET /api/sites/list', { cut: true, times: 2 });
   await pressExactly(page, 'Create Site + ISO Folders');
   await expect(page.getByRole('dialog')).toContainText('Create failed: No answer came. It may have arrived');
   await answerDialog(page, true);
   await pressExactly(page, 'Create Site + ISO Folders');
   await expect(page.getByRole('dialog')).toContainText('(Lost answer)');
   expect(sitesIn(backend).all({ site_name: 'Lost answer' })).toHaveLength(1);
+});
+
+test('a position that was found for one address puts no other site there', async ({ page, backend }) => {
+  await page.goto('/subcontractor/sites-hub');
+  const enter = async (name: string, address: string, postcode: string) => {
+    await page.getByLabel('Site Name').fill(name);
+    await page.getByLabel('Address line 1').fill(address);
+    await page.getByLabel('Postcode').fill(postcode);
+  };
+  await enter('In Leeds', '5 Boar Lane', 'LS1 6EN');
+  await expect(page.getByLabel('Latitude')).toHaveValue('53.796000');
+  // A correction that leads to the same place needs no new pin.
+  await page.getByLabel('Address line 3').fill('Leeds');
+  await pressExactly(page, 'Create Site + ISO Folders');
+  await expectTold(page, '(In Leeds)');
+
+  await enter('In Truro', '9 Quay Road', 'ZZ99 9ZZ');
+  await page.getByLabel('Address line 3').fill('Truro');
+  await pressExactly(page, 'Create Site + ISO Folders');
+  await expect(page.getByRole('alert')).toContainText('Please drop a pin');
+  await expect(page.getByLabel('Latitude')).toHaveValue('');
+  expect(sitesIn(backend).all({ site_name: 'In Truro' })).toEqual([]);
+});
+
+test('in edit mode a press moves the edited site, also beside another pin, and a new site takes its place', async ({
+  page,
+  backend,
+}) => {
+  const edited = addSite(backend, { site_name: 'Edited here', lat: 54.6, lng: -3.2 });
+  const neighbour = addSite(backend, { site_name: 'Neighbour', lat: 54.6, lng: -3.195 });
+  await beginEditing(page, 'Edited here');
+  // The neighbour's pin is 29 px beside the middle.
+  await pressMap(page, 34);
+  await expect.poll(() => sitesIn(backend).get(edited.id)?.lng).not.toBe(edited.lng);
+  expect(sitesIn(backend).get(neighbour.id)).toMatchObject({ lat: neighbour.lat, lng: neighbour.lng });
+  await expect(page.locator('#editedSite')).toHaveText('Edited here');
+
+  await page.getByLabel('Site Name').fill('Made meanwhile');
+  await page.getByLabel('Address line 1').fill('5 Boar Lane');
+  await page.getByLabel('Postcode').fill('LS1 6EN');
+  await expect(page.getByLabel('Latitude')).toHaveValue('53.796000');
+  await pressExactly(page, 'Create Site + ISO Folders');
+  await expectTold(page, '(Made meanwhile)');
+  await expect(page.locator('#editedSite')).toHaveText('Made meanwhile');
+  await page.getByLabel('Selected ring fence radius (m)').fill('475');
+  const made = () => sitesIn(backend).first({ site_name: 'Made meanwhile' });
+  await expect.poll(() => made()?.geofence_radius_m).toBe(475);
+  expect(made()).toMatchObject({ lat: 53.796 });
 });
 
 test('an edit stays with its site when another one is selected before it was saved', async ({ page, backend }) => {
@@ -207,6 +256,21 @@ test('thousands of sites are filtered at once and listed as far as somebody scro
   await expect(row(page, 'Plot 180.')).toBeAttached();
 });
 
+test('a hub that opened without a signal asks again when Refresh is pressed', async ({ page, context, backend }) => {
+  addSite(backend, { site_name: 'Back in reach' });
+  const user = '**/api/users/me';
+  await page.route(user, async (route) => {
+    await context.setOffline(true);
+    await route.abort();
+  });
+  await page.goto('/subcontractor/sites-hub');
+  await expect(page.getByRole('region', { name: 'List of sites' })).toContainText('No connection.');
+  await page.unroute(user);
+  await context.setOffline(false);
+  await pressExactly(page, 'Refresh');
+  await expect(row(page, 'Back in reach')).toBeVisible();
+});
+
 test('an archived site leaves the list, and a refusal leaves it there', async ({ page, backend }) => {
   const site = addSite(backend, { site_name: 'To be archived' });
   await page.goto('/subcontractor/sites-hub');
@@ -261,6 +325,13 @@ test('the profile dialog saves record and contacts, or says that it did not', as
   await dialog.getByLabel('User email').fill(' Ben.Ashworth@Demo.example ');
   await dialog.getByRole('button', { name: 'Add operative' }).click();
   await expect(dialog.getByText('ben.ashworth@demo.example')).toBeVisible();
+  const ofSite = members({ store: backend.store, company: demoCompany });
+  ofSite.remove(ofSite.first({ site_pk: site.id })!.id);
+  await dialog.getByRole('button', { name: 'Remove ben.ashworth@demo.example' }).click();
+  await answerDialog(page, true);
+  await expect(page.getByText('Remove failed')).toBeVisible();
+  await answerDialog(page, true);
+  await expect(dialog.getByText('ben.ashworth@demo.example'), 'a colleague was quicker').toBeHidden();
 });
 
 test('a dialog closes by a press beside it, not by one that began in a field or on its edge', async ({

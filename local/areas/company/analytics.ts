@@ -140,11 +140,9 @@ export default area({
     })),
     'GET /api/analytics/:topic{(?:safety|quality|environment)}/export': forCompanyAdmins((asked) => {
       const records = detailsAsked(asked);
-      return fileAnswer(
-        csv([Object.keys(records[0] ?? {}), ...records.map(Object.values)]),
-        'text/csv',
-        `${asked.params.topic}.csv`,
-      );
+      const table = csv([Object.keys(records[0] ?? {}), ...records.map(Object.values)]);
+      // Without the mark at its head, a spreadsheet takes the text for Windows's and garbles accents.
+      return fileAnswer(`\uFEFF${table}`, 'text/csv', `${asked.params.topic}.csv`);
     }),
 
     'GET /api/compliance/summary': forCompanyAdmins((asked) => ({ operatives: complianceOf(asked) })),

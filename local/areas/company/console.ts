@@ -43,9 +43,15 @@ function everythingListed(asked: AskedByUser) {
   return fileAnswer(pdf, 'application/pdf', 'templates-and-documents.pdf');
 }
 
-function siteFields({ name, location }: Record<string, unknown>) {
+/** A site at another address is at another place: its old pin would keep the fence where nobody works. */
+export function placeIn(location: unknown, site?: SavedSite) {
+  const address = asText(location);
+  return address === site?.address ? { address } : { address, lat: undefined, lng: undefined, ...findAddress(address) };
+}
+
+function siteFields({ name, location }: Record<string, unknown>, site?: SavedSite) {
   if (!asText(name) || !asText(location)) throw refuse(400, 'A site needs a name and a location');
-  return { site_name: asText(name), address: asText(location) };
+  return { site_name: asText(name), ...placeIn(location, site) };
 }
 
 /** The older way of adding a site: a name and a place, and the next job number. */
@@ -56,7 +62,6 @@ export function addCompanySite(asked: AskedByUser) {
   const site_id = nextJobNumber(asked);
   sitesOf(asked).add({
     ...fields,
-    ...findAddress(fields.address),
     site_id,
     job_no: site_id,
     job_number: site_id,
@@ -109,9 +114,10 @@ export default area({
     'GET /api/company/sites': forCompanyAdmins((asked) => ({
       sites: currentSites(asked).map(({ id, site_name, address }) => ({ id, name: site_name, location: address })),
     })),
-    'PUT /api/company/sites/:id': forCompanyAdmins(
-      (asked) => void sitesOf(asked).change(siteAsked(asked).id, siteFields(asked.body)),
-    ),
+    'PUT /api/company/sites/:id': forCompanyAdmins((asked) => {
+      const site = siteAsked(asked);
+      sitesOf(asked).change(site.id, siteFields(asked.body, site));
+    }),
     'DELETE /api/company/sites/:id': forCompanyAdmins(
       (asked) => void sitesOf(asked).change(siteAsked(asked).id, { archived: true }),
     ),

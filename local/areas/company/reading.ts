@@ -1,6 +1,6 @@
 import type { CompanyDataExtract, InsuranceExtract } from '../../../src/company/records.ts';
 import { area, forStaff, refuse } from '../../area.ts';
-import { csvRows, textIn } from '../../reading.ts';
+import { csvRows, readText, textIn } from '../../reading.ts';
 
 /** Reads a company's files by rules, where a real backend asks an AI service. What is not in a file is not in the reply. */
 
@@ -67,7 +67,7 @@ export default area({
       const others = files.filter(({ name }) => !/\.csv$/i.test(name));
       const tables = files.filter((file) => !others.includes(file));
       const found = peopleAndFirmsIn(
-        await Promise.all(tables.map(async (file) => ({ name: file.name, text: await file.text() }))),
+        await Promise.all(tables.map(async (file) => ({ name: file.name, text: readText(await file.bytes()) }))),
       );
       if (Object.keys(found).length === 0) {
         throw refuse(

@@ -13,7 +13,8 @@ import {
   usersOnRecord,
 } from '../../people.ts';
 import { setupRecords } from '../company/records.ts';
-import { checkedEmail, invitees } from '../people/records.ts';
+import { releasePerson } from '../people/membership.ts';
+import { checkedEmail, invitees, personOfUser } from '../people/records.ts';
 import { forDirectors } from './directors.ts';
 
 /** The operators' tools: the backend's pulse, the companies' set-up records, internal logins, and freeing an address. */
@@ -42,15 +43,18 @@ function inviteUser({ store, user: inviter, body }: AskedByUser) {
 }
 
 /** The user's record stays under another address, because their signatures and claims name it. */
-function purge({ store, body }: AskedByUser) {
+function purge(asked: AskedByUser) {
+  const { store, body } = asked;
   const email = checkedEmail(body.email);
   const isNamed = (record?: { email: string }) => record?.email.toLowerCase() === email;
   const people = usersOnRecord(store).all(isNamed);
   if (people.some(({ role }) => platformRoles.some((internal) => internal === role))) {
     throw refuse(409, 'This is the login of somebody who runs the platform');
   }
-  for (const { id } of people)
-    users(store).change(id, { uid: '', disabled: true, email: `purged-${id}@purged.invalid` });
+  for (const user of people) {
+    releasePerson({ ...asked, company: user.company_id }, personOfUser(user));
+    users(store).change(user.id, { email: `purged-${user.id}@purged.invalid` });
+  }
   const logins = accounts(store).all(isNamed);
   for (const { id } of logins) accounts(store).remove(id);
   const invited = invitees.everywhere(store).all(isNamed);

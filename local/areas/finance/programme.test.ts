@@ -29,6 +29,14 @@ test.each([
   await expect(tasksIn(file)).rejects.toThrow(reason);
 });
 
+test('a programme that was saved on Windows keeps its signs', async () => {
+  const file = new File(
+    [Buffer.from('Task,Start,Finish\nKerbs \x96 phase 2,1/1/2026,2/1/2026', 'latin1')],
+    'programme.csv',
+  );
+  expect(await tasksIn(file)).toMatchObject([{ name: 'Kerbs – phase 2' }]);
+});
+
 test('a month shows what runs, what is next and what is late', async () => {
   const tasks = await tasksIn(
     csv(

@@ -1,7 +1,7 @@
 import type { McrSections } from '../../../src/finance/records.ts';
 import { refuse } from '../../area.ts';
 import { isDay, oneDay, utcDayOf } from '../../days.ts';
-import { csvRows } from '../../reading.ts';
+import { csvRows, readText } from '../../reading.ts';
 import { sheetRows } from './workbook.ts';
 
 /** A job's programme: reading it from a file, and what it says about a month. */
@@ -42,7 +42,7 @@ export async function tasksIn(file: File): Promise<Task[]> {
 }
 
 async function rowsOf(file: File) {
-  if (/\.csv$/i.test(file.name)) return csvRows(await file.text());
+  if (/\.csv$/i.test(file.name)) return csvRows(readText(new Uint8Array(await file.arrayBuffer())));
   try {
     return sheetRows(Buffer.from(await file.arrayBuffer()));
   } catch {

@@ -99,5 +99,6 @@ export const overdueInvoices = (reach: Reach) =>
       days_overdue: Math.round((Date.parse(today()) - Date.parse(due_date)) / oneDay),
     }));
 
+/** Without the mark at its beginning, a spreadsheet on Windows would garble the accents in people's names. */
 export const csvAnswer = (name: string, rows: readonly (readonly unknown[])[]) =>
-  fileAnswer(csv(rows), 'text/csv; charset=utf-8', name);
+  fileAnswer(`\uFEFF${csv(rows)}`, 'text/csv; charset=utf-8', name);

@@ -1,7 +1,7 @@
 import { area, type AskedByUser, forUsers, found, refuse } from '../../area.ts';
 import { isOperative, users } from '../../people.ts';
 import { kind } from '../../store.ts';
-import { sitesOf } from '../sites/records.ts';
+import { currentSites, sitesOf } from '../sites/records.ts';
 import { members } from '../sites/visits.ts';
 
 /** What the inspection forms ask for besides being saved: a site's operatives and their signatures. */
@@ -21,11 +21,10 @@ export const formSignatures = kind<FormSignature>('form-signatures');
 
 const operativesOf = ({ store, company }: AskedByUser) => users(store, company).all(isOperative);
 
-/** Forms name a site as their picker does: by its name, else by its id. */
+/** The site profile gives the id. Forms have a name from their picker, which an archived site may have had before. */
 function operativesOn(site: string, asked: AskedByUser) {
-  const found = sitesOf(asked)
-    .all()
-    .find(({ site_name, site_id }) => site === site_name || site === site_id);
+  const found =
+    sitesOf(asked).first({ site_id: site }) ?? currentSites(asked).find(({ site_name }) => site_name === site);
   const crew = found ? members(asked).all({ site_pk: found.id }) : [];
   return operativesOf(asked).filter(({ email }) => crew.some(({ user_email }) => user_email === email));
 }

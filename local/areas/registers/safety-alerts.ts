@@ -64,9 +64,11 @@ export default area({
       change(asked, { ...changes, type: kindOf(asked.body.type) }, 'corrected an alert');
     }),
     'POST /api/alerts/register/assign': forStaff((asked) => {
+      const { assigned_operatives = [] } = entryAsked(asked, 'alerts');
       const names = String(asked.body.operatives ?? '').split(',');
-      const assigned_operatives = names.map((name) => name.trim()).filter(Boolean);
-      change(asked, { assigned_operatives }, `gave an alert to ${assigned_operatives.length} people`);
+      const added = names.map((name) => name.trim()).filter((name) => name && !assigned_operatives.includes(name));
+      const changes = { assigned_operatives: [...assigned_operatives, ...new Set(added)] };
+      change(asked, changes, `gave an alert to ${added.join(', ') || 'nobody else'}`);
     }),
     'POST /api/alerts/register/acknowledge': forStaff((asked) =>
       change(

@@ -5,7 +5,7 @@ import { localDayOf } from '../../days.ts';
 import { kind, type Reach } from '../../store.ts';
 import { logEvent } from '../registers/records.ts';
 import { siteNamed, sitesOf } from './records.ts';
-import { visits } from './visits.ts';
+import { visits, wasHereOn } from './visits.ts';
 
 /** The visitor register of each site. */
 
@@ -121,7 +121,7 @@ function visitsAsked(asked: AskedByUser) {
   const ofSite = visits(asked).all(({ site_id }) => !site || site_id === site);
   return {
     ok: true,
-    items: ofSite.filter(({ time_in }) => localDayOf(time_in) === date).reverse(),
+    items: ofSite.filter((visit) => wasHereOn(date, visit)).reverse(),
     on_site: ofSite.filter(({ status }) => status === 'on_site').length,
   };
 }

@@ -1,7 +1,8 @@
 import type { AskedByUser } from '../../area.ts';
-import { localDayOf } from '../../days.ts';
+import { localDayOf, localToday } from '../../days.ts';
 import { users } from '../../people.ts';
 import { kind, type Reach, type Saved } from '../../store.ts';
+import { peopleOnSite } from '../../../src/sites/records.ts';
 import { type SavedSite } from './records.ts';
 
 /** Who comes to a site: its members, their inductions, its visitors, and phones that were seen there. */
@@ -52,6 +53,10 @@ export const inductions = kind<Induction>('inductions');
 export const visits = kind<Visit>('visits');
 export const pings = kind<Ping>('location_pings');
 
+/** Whoever came yesterday and has not left is here today too, and counts at the muster point. */
+export const wasHereOn = (day: string, { time_in, time_out }: Visit) =>
+  localDayOf(time_in) <= day && day <= localDayOf(time_out ?? new Date());
+
 const usualLookback = 240;
 
 export const pingsSince = (reach: Reach, minutes: number) => {
@@ -89,15 +94,12 @@ function statusOf(induction?: Induction) {
 export function peopleCounters(asked: AskedByUser, site: Saved<SavedSite>) {
   const operatives = operativeInductions(asked, site);
   const count = (wanted: string) => operatives.filter(({ status }) => status === wanted).length;
-  const today = visits(asked).all(
-    ({ site_id, time_in }) => site_id === site.site_id && localDayOf(time_in) === localDayOf(new Date()),
-  );
-  const seen = pingsSince(asked, usualLookback).filter(({ site_pk, on_site }) => site_pk === site.id && on_site);
+  const ofSite = visits(asked).all({ site_id: site.site_id });
   return {
-    operatives_on_site: new Set(seen.map(({ user_email }) => user_email)).size,
+    operatives_on_site: peopleOnSite(pingsSince(asked, usualLookback), site.id).length,
     operatives_inducted: count('Inducted'),
     induction_outstanding: count('Not inducted'),
-    visitors_today: today.length,
-    visitors_checked_in: today.filter(({ status }) => status === 'on_site').length,
+    visitors_today: ofSite.filter((visit) => wasHereOn(localToday(), visit)).length,
+    visitors_checked_in: ofSite.filter(({ status }) => status === 'on_site').length,
   };
 }

@@ -3,6 +3,7 @@ import { changeStoredList, readStoredRecords } from '../../runtime/stored.ts';
 import { openDialog, tell } from '../../ui/dialogs.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { emptyList } from '../../ui/list-card.ts';
+import { sendByButtonOnly } from '../../ui/submit.ts';
 import { noRoom } from './stored.ts';
 
 /** The clients that this browser knows. A client is known by its exact name. */
@@ -80,5 +81,6 @@ export const openClientDirectory = () =>
     }
 
     dialog.setAttribute('aria-label', 'Clients');
+    sendByButtonOnly(dialog);
     draw();
   });

@@ -1,4 +1,5 @@
 import { nothing, render } from 'lit-html';
+import { learnCompany } from '../../runtime/me.ts';
 import { wireActions } from '../../ui/actions.ts';
 import { byId, write } from '../../ui/by-id.ts';
 import { messageBoxes } from '../../ui/message-boxes.ts';
@@ -107,14 +108,20 @@ async function exportBrand() {
   download('branding', { ...brand, logoDataUrl: await readPicture(brand.logoDataUrl) });
 }
 
-wireActions(document.body, {
-  ...Object.fromEntries(Object.keys(panels).map((name) => [name, { run: () => openPanel(name as Panel) }])),
-  clients: { run: openClientDirectory },
-  saveSnapshot: { run: () => saveSwitches('OK Saved feature toggles (demo).') },
-  saveFeaturesPanel: { run: () => saveSwitches('OK Features saved (demo).') },
-  saveBranding: { run: saveBranding, busy: 'Saving…' },
-  sendInvite: { run: sendInvite },
-  exportBrand: { run: exportBrand },
-  exportFeatures: { run: () => download('features', getFeatures()) },
-});
-setPanel('snapshot');
+async function start() {
+  // Until it is known whose settings to show, the defaults would stand there and be saved over them.
+  await learnCompany();
+  wireActions(document.body, {
+    ...Object.fromEntries(Object.keys(panels).map((name) => [name, { run: () => openPanel(name as Panel) }])),
+    clients: { run: openClientDirectory },
+    saveSnapshot: { run: () => saveSwitches('OK Saved feature toggles (demo).') },
+    saveFeaturesPanel: { run: () => saveSwitches('OK Features saved (demo).') },
+    saveBranding: { run: saveBranding, busy: 'Saving…' },
+    sendInvite: { run: sendInvite },
+    exportBrand: { run: exportBrand },
+    exportFeatures: { run: () => download('features', getFeatures()) },
+  });
+  setPanel('snapshot');
+}
+
+void start();

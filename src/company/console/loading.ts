@@ -1,6 +1,14 @@
 import { render } from 'lit-html';
-import { ApiError, apiFetch, type ApiOptions, newestWins, reasonOf } from '../../runtime/request.ts';
-import { asRecord, firstText } from '../../runtime/text.ts';
+import {
+  ApiError,
+  apiFetch,
+  type ApiOptions,
+  apiResponse,
+  newestWins,
+  reasonOf,
+  tellPlainly,
+} from '../../runtime/request.ts';
+import { asRecord, firstText, parseJson } from '../../runtime/text.ts';
 import { byId } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { failedLoad, loadingList } from '../../ui/list-card.ts';
@@ -24,6 +32,14 @@ export async function ask(
   );
 }
 
+/** The reply as it came: members whose value is null are there too. */
+export async function askExactly(path: string, failure: string): Promise<Fields> {
+  const response = await apiResponse(path);
+  const reply = parseJson(await response.text().catch(tellPlainly));
+  if (response.ok && reply) return asRecord(reply);
+  throw new ApiError(failure, response.status, reply);
+}
+
 /** Loads panels into the area of that id. Of two that overlap, the one asked for last is shown. */
 export function loaderFor(id: string) {
   const area = byId(id);
@@ -32,7 +48,8 @@ export function loaderFor(id: string) {
     const isNewest = startLoad();
     if (!panel.alert) render(loadingList('Loading...'), area);
     try {
-      const reply = await ask(panel.path, panel.failure ?? 'Fetch failed');
+      const { path, failure = 'Fetch failed', isExact } = panel;
+      const reply = await (isExact ? askExactly : ask)(path, failure);
       if (isNewest()) render(panel.view(reply), area);
     } catch (failure) {
       if (panel.alert) void tell(panel.alert + reasonOf(failure));

@@ -1,14 +1,14 @@
 import { addOperative, changeOperative, removeOperative } from '../../people/requests.ts';
-import { reasonOf } from '../../runtime/request.ts';
-import { asText, firstText } from '../../runtime/text.ts';
+import { ApiError, reasonOf } from '../../runtime/request.ts';
+import { asRecord, asText, firstText, safeArray } from '../../runtime/text.ts';
 import { askForm, type FormField } from '../../ui/ask-form.ts';
 import { byId, input, typed } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { type MenuAction, recordActions } from '../../ui/menu.ts';
 import { changeFrom } from '../../ui/sending.ts';
-import { whenSubmitted } from '../../ui/submit.ts';
+import { sendByButtonOnly, whenSubmitted } from '../../ui/submit.ts';
 import { mayHaveArrived, once } from '../../ui/unanswered.ts';
-import { ask, loaderFor } from './loading.ts';
+import { ask, askExactly, loaderFor } from './loading.ts';
 import { facts, type Fields, padded, type Panel, tableOf } from './panels.ts';
 
 /** The console's company, operatives and sites. After every change the list is read again. */
@@ -37,6 +37,7 @@ export const managedPanels = {
   operatives: {
     path: '/api/company/operatives',
     alert: 'Error loading operatives: ',
+    isExact: true,
     view: ({ operatives }) =>
       tableOf(
         'Operatives',
@@ -57,24 +58,42 @@ type List = keyof typeof managedPanels;
 const loaders = { company: loaderFor('company'), operatives: loaderFor('operatives'), sites: loaderFor('sites') };
 export const reload = (list: List): Promise<void> => loaders[list](managedPanels[list]);
 
-const reloadInDoubt = (list: List) => (error: unknown) => {
-  if (mayHaveArrived(error)) void reload(list);
+/** The change may have been made all the same, or a colleague was quicker. */
+const reloadAfterFailure = (list: List) => (error: unknown) => {
+  if (error instanceof ApiError || mayHaveArrived(error)) void reload(list);
   throw error;
 };
 
+type EditedList = 'operatives' | 'sites';
+
+async function recordNow(list: EditedList, id: string) {
+  const reply = await askExactly(managedPanels[list].path, 'Fetch failed');
+  const records = safeArray(reply[list]).map(asRecord);
+  return records.find((record) => asText(record.id) === id);
+}
+
 /** The actions on one row of a list: an editor for some of its fields, or a question before a change. */
-function rowEditor(list: List, about: string) {
+function rowEditor(list: EditedList, about: string, id: string) {
   return {
     edit: <Name extends string>(
       label: string,
       fields: FormField<Name>[],
-      save: (answers: Record<Name, string>) => Promise<unknown>,
+      save: (answers: Record<Name, string>, now?: Fields) => Promise<unknown>,
     ): MenuAction => ({
       label,
       async run() {
+        // A colleague may have changed the record since the list was drawn.
+        let now: Fields | undefined;
+        const readAnew = async () => {
+          now = await recordNow(list, id);
+          const known = fields.flatMap(({ name }) => (now?.[name] ? [[name, asText(now[name])]] : []));
+          return Object.fromEntries(known) as Partial<Record<Name, string>>;
+        };
         const send = (answers: Record<Name, string>) =>
-          save(answers).catch((failure: unknown) => Promise.reject(new Error(`Error: ${reasonOf(failure)}`)));
-        await askForm({ title: label, about, fields, verb: 'Save', sending: 'Saving...', send });
+          save(answers, now)
+            .catch(reloadAfterFailure(list))
+            .catch((failure: unknown) => Promise.reject(new Error(`Error: ${reasonOf(failure)}`)));
+        await askForm({ title: label, about, fields, verb: 'Save', sending: 'Saving...', readAnew, send });
         await reload(list);
       },
     }),
@@ -83,7 +102,7 @@ function rowEditor(list: List, about: string) {
       isDestructive,
       async run(button) {
         if (!(await askYesNo(question, { about, verb: label, isDestructive }))) return;
-        await changeFrom(button, '…', 'Error: ', () => change().then(() => reload(list), reloadInDoubt(list)));
+        await changeFrom(button, '…', 'Error: ', () => change().then(() => reload(list), reloadAfterFailure(list)));
       },
     }),
   };
@@ -97,10 +116,20 @@ function notJson(text: string) {
   }
 }
 
+/** Flag by flag: a permission that a colleague has taken away meanwhile does not come back with another one. */
+function permissionsToSave(entered: unknown, held: Fields, latest: Fields) {
+  const typed = asRecord(entered);
+  // Any JSON may be sent, and only an object has flags.
+  if (typed !== entered || Array.isArray(entered)) return entered;
+  const isTouched = (flag: string) => JSON.stringify(typed[flag]) !== JSON.stringify(held[flag]);
+  const flags = Object.keys({ ...held, ...latest, ...typed });
+  return Object.fromEntries(flags.map((flag) => [flag, (isTouched(flag) ? typed : latest)[flag]]));
+}
+
 function operativeActions({ name, email, role, status, permissions, ...operative }: Fields): unknown {
   const id = asText(operative.id);
   const who = firstText(name, email);
-  const { edit, confirm } = rowEditor('operatives', who);
+  const { edit, confirm } = rowEditor('operatives', who, id);
   return recordActions(who, [
     edit(
       'Edit',
@@ -121,7 +150,11 @@ function operativeActions({ name, email, role, status, permissions, ...operative
           check: notJson,
         },
       ],
-      ({ json }) => changeOperative(id, { permissions: JSON.parse(json) }, 'Failed to update permissions'),
+      ({ json }, now) => {
+        const held = asRecord(permissions);
+        const flags = permissionsToSave(JSON.parse(json), held, now ? asRecord(now.permissions) : held);
+        return changeOperative(id, { permissions: flags }, 'Failed to update permissions');
+      },
     ),
     status === 'suspended'
       ? confirm('Reactivate', 'Reactivate this operative?', () =>
@@ -135,8 +168,9 @@ function operativeActions({ name, email, role, status, permissions, ...operative
 }
 
 function siteActions(site: Fields): unknown {
-  const path = `/api/company/sites/${encodeURIComponent(asText(site.id))}`;
-  const { edit, confirm } = rowEditor('sites', asText(site.name));
+  const id = asText(site.id);
+  const path = `/api/company/sites/${encodeURIComponent(id)}`;
+  const { edit, confirm } = rowEditor('sites', asText(site.name), id);
   return recordActions(asText(site.name), [
     edit(
       'Edit',
@@ -159,14 +193,21 @@ function addForm(
   prepare: () => string | ((company: string | number) => Promise<unknown>),
 ) {
   const form = byId<HTMLFormElement>(id);
+  sendByButtonOnly(form);
   whenSubmitted(form, () => {
     const add = prepare();
     if (typeof add === 'string') return tell(add);
     return changeFrom(form.querySelector<HTMLButtonElement>('.primary')!, 'Adding…', 'Error: ', async () => {
-      const company = await ask('/api/company/me', 'No company ID');
-      if (!company.id) throw new Error('No company ID');
-      await add(company.id as string | number).catch(reloadInDoubt(list));
-      form.reset();
+      // What was typed meanwhile would be emptied with what was sent.
+      form.inert = true;
+      try {
+        const company = await ask('/api/company/me', 'No company ID');
+        if (!company.id) throw new Error('No company ID');
+        await add(company.id as string | number).catch(reloadAfterFailure(list));
+        form.reset();
+      } finally {
+        form.inert = false;
+      }
       void tell(done);
       await reload(list);
     });

@@ -17,6 +17,8 @@ export interface Panel {
   failure?: string;
   /** In place of that, a failure is told in a dialog after these words, and the panel keeps what it showed. */
   alert?: string;
+  /** Read with its nulls, because something of it is sent back whole. */
+  isExact?: boolean;
 }
 
 type Cell = string | ((row: Fields) => unknown);

@@ -1,4 +1,3 @@
-import { pageUser } from '../../runtime/owner.ts';
 import { readStored, removeStored, writeStored } from '../../runtime/stored.ts';
 import { asRecord } from '../../runtime/text.ts';
 import { byId, write } from '../../ui/by-id.ts';
@@ -11,7 +10,6 @@ import { fields, isFilled, showBad, showOk, updateProgress } from './form.ts';
 /**
  * The draft on this device. An hour's answers must outlive whoever opens the page again and starts typing:
  * until a draft has been resumed, what is blank on the page keeps its answer in the draft.
- * Another user's draft is replaced instead, and never lends its signature.
  */
 
 interface Draft {
@@ -19,7 +17,6 @@ interface Draft {
   invite: string;
   fields: Record<string, unknown>;
   signature: string | null;
-  kept_for?: string;
 }
 
 const PPQ_SAVE_KEY = 'brontavel_ppq_draft_v1';
@@ -36,8 +33,6 @@ function readDraft(): Draft | undefined {
   }
 }
 
-const isOwn = (draft?: Draft) => draft?.kept_for === pageUser();
-
 function answerOf({ type, checked, files, value }: HTMLInputElement) {
   if (type === 'file') return [...(files ?? [])].map(({ name }) => name);
   return type === 'checkbox' ? checked : value;
@@ -49,10 +44,13 @@ export function setupDraft(pad: SignaturePad, invite: string, showRestoredSignat
   let isResumed = false;
   let hasUnsavedEdits = false;
   let isSubmitted = false;
-  const isAnsweredHere = (field: HTMLInputElement) => editedHere.has(field.name) && isFilled(field);
+  // The day beside a signature is that of the signature.
+  const isSignedHere = (name: string) => name === 'signature_date' && !pad.isEmpty();
+  const isAnsweredHere = (field: HTMLInputElement) =>
+    isFilled(field) && (editedHere.has(field.name) || isSignedHere(field.name));
 
   function save() {
-    const [latest, offered] = [readDraft(), waiting].map((draft) => (!isResumed && isOwn(draft) ? draft : undefined));
+    const [latest, offered] = isResumed ? [] : [readDraft(), waiting];
     // What was typed and wiped again falls back on the draft that waited, not on what was saved of it meanwhile.
     const earlier = (name: string) => (editedHere.has(name) ? offered : latest);
     const answer = (field: HTMLInputElement) =>
@@ -62,12 +60,10 @@ export function setupDraft(pad: SignaturePad, invite: string, showRestoredSignat
       invite,
       fields: Object.fromEntries(keptFields.map((field) => [field.name, answer(field)])),
       signature: pad.isEmpty() ? (earlier('signature')?.signature ?? null) : pad.toDataURL(),
-      kept_for: pageUser(),
     };
     hasUnsavedEdits = !writeStored(PPQ_SAVE_KEY, JSON.stringify(draft));
     write('autosave', hasUnsavedEdits ? 'Autosave: failed' : 'Autosave: saved');
     byId('autosave').classList.toggle('bad', hasUnsavedEdits);
-    if (!hasUnsavedEdits && !isOwn(waiting)) byId('draftOffer').hidden = true;
     return !hasUnsavedEdits;
   }
 
@@ -77,8 +73,10 @@ export function setupDraft(pad: SignaturePad, invite: string, showRestoredSignat
     if (!draft) return showBad('Draft restore failed.');
     // What was typed before a waiting draft was thought of stays.
     const keepsTyped = waiting && !isResumed;
+    const signature = keepsTyped && !pad.isEmpty() ? null : draft.signature;
     for (const field of keptFields) {
       if (field.type === 'file' || !(field.name in draft.fields) || (keepsTyped && isAnsweredHere(field))) continue;
+      if (field.name === 'signature_date' && !signature) continue;
       if (field.type === 'checkbox') field.checked = draft.fields[field.name] === true;
       else field.value = String(draft.fields[field.name] ?? '');
       clearInvalid(field);
@@ -86,8 +84,6 @@ export function setupDraft(pad: SignaturePad, invite: string, showRestoredSignat
     byId('draftOffer').hidden = true;
     updateProgress();
     showOk("Draft restored. Please re-check uploads (files can't be restored automatically).");
-    const isAnothers = draft.kept_for && !isOwn(draft);
-    const signature = isAnothers || (keepsTyped && !pad.isEmpty()) ? null : draft.signature;
     if (signature && (await pad.restore(signature))) showRestoredSignature();
     isResumed = true;
   }

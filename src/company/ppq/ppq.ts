@@ -9,6 +9,7 @@ import { readyForPaper } from '../../ui/paper.ts';
 import { setupSignatureCanvas } from '../../ui/signature-pad.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
 import { pause } from '../../ui/timing.ts';
+import { whenDayChanges } from '../../ui/today.ts';
 import { once, withDoubt } from '../../ui/unanswered.ts';
 import { holdPageWhile, offerSignIn } from '../../ui/unsent.ts';
 import { loadBranding } from './branding.ts';
@@ -120,4 +121,9 @@ form.addEventListener('input', ({ target }) => noteEdit((target as HTMLInputElem
 holdPageWhile(() => edits > sentEdits);
 setupProgressListeners();
 whenSubmitted(form, submit);
-input('signature_date').value ||= utcDay(new Date());
+
+const signedOn = input('signature_date');
+let presetDay = (signedOn.value ||= utcDay(new Date()));
+whenDayChanges(() => {
+  if (pad.isEmpty() && signedOn.value === presetDay) presetDay = signedOn.value = utcDay(new Date());
+});

@@ -1,6 +1,7 @@
 import { html, render } from 'lit-html';
 import { byId } from '../../ui/by-id.ts';
 import { whenDropped } from '../../ui/drop-zone.ts';
+import { markInvalid } from '../../ui/field-error.ts';
 
 function humanSize(bytes: number) {
   const units = ['B', 'KB', 'MB', 'GB'];
@@ -22,6 +23,14 @@ export function setupDrop(field: HTMLInputElement) {
     render(files.map(row), byId(`${field.name}-files`));
     field.dispatchEvent(new Event('input', { bubbles: true }));
   };
+  const take = (files: File[]) => {
+    const empty = files.filter(({ size }) => size === 0);
+    const whole = files.filter((file) => !empty.includes(file));
+    hold(whole.length > 0 ? whole : held);
+    // What a scanner or a download left unfinished would pass for a certificate.
+    if (empty.length > 0)
+      markInvalid(field, `${empty.map(({ name }) => name).join(', ')}: this file is empty. Please choose another one.`);
+  };
   const remove = (position: number) => {
     hold(held.filter((_, other) => other !== position));
     field.focus();
@@ -41,6 +50,6 @@ export function setupDrop(field: HTMLInputElement) {
     </li>`;
 
   // Some browsers empty the field when its chooser is closed without a choice.
-  field.addEventListener('change', () => hold(field.files?.length ? [...field.files] : held));
-  whenDropped(field.closest('label')!, (dropped) => hold([...held, ...dropped]));
+  field.addEventListener('change', () => take([...(field.files ?? [])]));
+  whenDropped(field.closest('label')!, (dropped) => take([...held, ...dropped]));
 }

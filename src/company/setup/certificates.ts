@@ -4,25 +4,33 @@ import { tell } from '../../ui/dialogs.ts';
 import { takeFiles } from '../../ui/drop-zone.ts';
 import type { InsuranceExtract } from '../records.ts';
 import { extractInsurance } from './requests.ts';
+import { readings, tellIfUnseen } from './readings.ts';
 import { formatCurrency, warning } from './rules.ts';
 
 /** The wizard's fourth step: the insurance certificate fills its fields, and each accreditation opens on request. */
 
 const startReading = newestWins();
+const insurances = readings();
+export const insuranceSettled = insurances.settled;
 
 function showReading(text: string, tone = '') {
   Object.assign(byId('insuranceFileName'), { textContent: text, hidden: false, className: `bv-note ${tone}` });
+}
+
+async function tellUnread(text: string) {
+  showReading(warning(text), 'warn');
+  await tellIfUnseen(byId('insuranceFileName'));
+  return false;
 }
 
 async function processInsurancePDF(file: File) {
   const isNewest = startReading();
   showReading(`📄 ${file.name} - Processing with OCR...`);
   const reply = await extractInsurance(file).catch(() => undefined);
-  if (!isNewest()) return;
-  if (!reply?.data || Object.hasOwn(reply.data, 'raw'))
-    return showReading(warning('OCR unavailable. Please enter manually.'), 'warn');
+  if (!isNewest()) return true;
+  if (!reply?.data || Object.hasOwn(reply.data, 'raw')) return tellUnread('OCR unavailable. Please enter manually.');
   const read = reply.data;
-  if (!read.success) return showReading(warning('Could not extract data. Please enter manually.'), 'warn');
+  if (!read.success) return tellUnread('Could not extract data. Please enter manually.');
   fillInsurance(read);
   showReading(`✅ ${file.name} - Data extracted successfully! ${read.notice ?? ''}`.trim(), 'good');
   await tell(`✅ Insurance details extracted successfully!
@@ -30,6 +38,7 @@ async function processInsurancePDF(file: File) {
 Provider: ${read.provider || 'Not found'}
 Public Liability: £${read.public_liability || 'Not found'}
 Employers Liability: £${read.employers_liability || 'Not found'}`);
+  return true;
 }
 
 function fillInsurance(read: InsuranceExtract) {
@@ -70,7 +79,9 @@ function wireAccreditation(section: HTMLElement) {
   help.addEventListener('change', () => help.checked && tell(roadmap(key)));
 }
 
-export function startCertificates() {
-  takeFiles(input('insurancePdfInput'), ([file]) => file?.type === 'application/pdf' && processInsurancePDF(file));
+export function startCertificates(onRead: () => void) {
+  takeFiles(input('insurancePdfInput'), ([file]) => {
+    if (file?.type === 'application/pdf') insurances.start(processInsurancePDF(file).finally(onRead));
+  });
   document.querySelectorAll<HTMLElement>('[data-accreditation]').forEach(wireAccreditation);
 }

@@ -7,17 +7,19 @@ import { pause } from '../../ui/timing.ts';
 import type { CompanyDataExtract } from '../records.ts';
 import { foundTables } from './found-view.ts';
 import { extractCompanyData } from './requests.ts';
+import { readings, tellIfUnseen } from './readings.ts';
 import { warning } from './rules.ts';
 
 /** Reads people and firms out of the owner's files. Only what a reply holds gets into the lists. */
 
 export const extracted: CompanyDataExtract = { employees: [], clients: [], subcontractors: [] };
 
-const startImport = newestWins();
-let running = Promise.resolve(true);
+/** Of the last import: nothing came of it. */
+export let hasImportFailed = false;
 
-/** Waits for an import that is under way. False when that one has failed. */
-export const importSettled = () => running;
+const startImport = newestWins();
+const imports = readings();
+export const importSettled = imports.settled;
 
 async function handleFiles(files: File[]) {
   const isNewest = startImport();
@@ -27,11 +29,12 @@ async function handleFiles(files: File[]) {
   await pause(2000);
   const outcome = await processFilesWithAI(files).catch((failure: unknown) => new Error(reasonOf(failure)));
   if (!isNewest()) return true;
-  running = Promise.resolve(true);
   byId('aiProcessing').hidden = true;
+  hasImportFailed = outcome instanceof Error;
   if (outcome instanceof Error) {
     listFiles(files, 'Not read');
     showNotice(warning(`Your files could not be read, and nothing was imported from them. ${outcome.message}`), 'bad');
+    await tellIfUnseen(byId('importNotice'));
     return false;
   }
   Object.assign(extracted, outcome.lists);
@@ -62,5 +65,5 @@ const listFiles = (files: File[], status: string) =>
   );
 
 export function startImportZone(onImported: () => void) {
-  takeFiles(input('fileInput'), (files) => (running = handleFiles(files).finally(onImported)));
+  takeFiles(input('fileInput'), (files) => imports.start(handleFiles(files).finally(onImported)));
 }

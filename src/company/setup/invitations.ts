@@ -84,7 +84,8 @@ async function inviteOne(member: TeamMember): Promise<Standing> {
   const userIn = (reply: PortalInviteReply) => reply.directory_user ?? reply.user;
   try {
     // The wizard works through its list by itself, and asks nothing on the way.
-    const reply = await inviteUser(member, 'Invite failed (HTTP {status})', {});
+    const options = { succeedsBy: 'no denial', through: undefined } as const;
+    const reply = await inviteUser(member, 'Invite failed (HTTP {status})', options);
     const saysHowItWent = Boolean(reply.email ?? reply.sms);
     if (!saysHowItWent || isDelivered(reply)) return standingOf(userIn(reply), 'invited');
     const detail = firstText(userIn(reply)?.delivery_error, reply.email?.error, reply.sms?.error, 'Not delivered');

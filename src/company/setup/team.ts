@@ -30,6 +30,7 @@ const pauseBeforeSaving = 450;
 
 let rows: Row[] = [];
 let rowsAdded = 0;
+let invitations: Promise<unknown> = Promise.resolve();
 
 const isSame = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
 
@@ -70,8 +71,14 @@ function saveInTurn(row: Row) {
   row.turn = row.turn.then(() => saveTeamDraft(row));
 }
 
+/** Whoever is being invited would be invited again by the end of the set-up, which makes the first link useless. */
+export async function settleTeam() {
+  await invitations;
+  await settleTeamDrafts();
+}
+
 /** Saves what is still waiting: a draft that arrived after its invitation would take the invitation's place. */
-export async function settleTeamDrafts() {
+async function settleTeamDrafts() {
   for (const row of rows) if (row.timer) saveInTurn(row);
   await Promise.all(rows.map(({ turn }) => turn));
 }
@@ -117,22 +124,23 @@ function showOutcome(email: string, standing: Standing) {
 async function sendInvitationsNow(button: HTMLButtonElement) {
   const members = collectTeamMembers();
   if (members.length === 0) return tell(warning('Please add at least one team member first'));
-  try {
-    const count = await whileBusy(button, '⏳ Sending invitations...', async () => {
-      await ensureFirebaseIdTokenInteractive();
-      await settleTeamDrafts();
-      return inviteEverybody(members, showOutcome);
-    });
-    write('inviteStatus', `✅ ${count} invitation(s) delivered successfully!`);
-    byId('inviteStatus').className = 'good';
-    await whileBusy(button, '✅ Invitations Sent', () => {
-      button.removeAttribute('aria-busy');
-      return pause(3000);
-    });
-  } catch (failure) {
+  const sending = whileBusy(button, '⏳ Sending invitations...', async () => {
+    await ensureFirebaseIdTokenInteractive();
+    await settleTeamDrafts();
+    return inviteEverybody(members, showOutcome);
+  }).catch((failure: unknown) => {
     console.error(failure);
-    await tell(warning(`Failed to send invitations: ${reasonOf(failure)}`));
-  }
+    return tell(warning(`Failed to send invitations: ${reasonOf(failure)}`));
+  });
+  invitations = sending;
+  const count = await sending;
+  if (!count) return;
+  write('inviteStatus', `✅ ${count} invitation(s) delivered successfully!`);
+  byId('inviteStatus').className = 'good';
+  await whileBusy(button, '✅ Invitations Sent', () => {
+    button.removeAttribute('aria-busy');
+    return pause(3000);
+  });
 }
 
 function statusBadge(status: string) {

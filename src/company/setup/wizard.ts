@@ -12,11 +12,11 @@ import { fileToDataURL } from '../../ui/pictures.ts';
 import { debounce } from '../../ui/timing.ts';
 import type { CompanySetupData } from '../records.ts';
 import { holdPageWhile, offerSignIn } from '../../ui/unsent.ts';
-import { startCertificates } from './certificates.ts';
-import { extracted, importSettled, startImportZone } from './import.ts';
+import { insuranceSettled, startCertificates } from './certificates.ts';
+import { extracted, hasImportFailed, importSettled, startImportZone } from './import.ts';
 import { saveSetup } from './requests.ts';
 import { firstFault, logoFault, tidyPostcode, warning } from './rules.ts';
-import { collectTeamMembers, settleTeamDrafts, startTeam } from './team.ts';
+import { collectTeamMembers, settleTeam, startTeam } from './team.ts';
 import { ensureFirebaseIdTokenInteractive } from './token.ts';
 
 /** The five steps with which a new company is set up. Everything lives in the page until the one save at the end. */
@@ -32,6 +32,7 @@ let hasUnsentEntries = false;
 const valueOf = (id: string) => input(id).value;
 
 const finish = byId<HTMLButtonElement>('finishSetup');
+const next = byId<HTMLButtonElement>('nextStep');
 const allowFinishSoon = debounce(() => (finish.inert = false), 600);
 
 function showStep(step: number) {
@@ -61,6 +62,7 @@ function updateProgress() {
 
 function updateSummary() {
   for (const [list, rows] of Object.entries(extracted)) write(`${list}Imported`, rows.length);
+  byId('allImported').hidden = hasImportFailed;
   write('firstJobNumber', valueOf('nextJobNumber') || '-');
   byId('foldersDone').hidden = !hasEntries(numberingStep);
   byId('qualificationDone').hidden = !hasEntries(qualificationStep);
@@ -130,7 +132,8 @@ async function tellRefusal(text: string) {
 async function finishSetup() {
   // Whoever hurried on while files were being read has to hear that nothing came of them.
   if (!(await importSettled())) return showStep(importStep);
-  await settleTeamDrafts();
+  if (!(await insuranceSettled())) return showStep(qualificationStep);
+  await settleTeam();
   try {
     const refusal = await saveSetup(collectSetup(), acceptedLogo);
     if (refusal) return void (refusal.status === 401 ? offerSignIn() : tellRefusal(refusal.text));
@@ -155,7 +158,8 @@ ensureFirebaseIdTokenInteractive().then(
 );
 
 finish.addEventListener('click', () => whileBusy(finish, '⏳ Saving…', finishSetup));
-byId('nextStep').addEventListener('click', nextStep);
+// While it is busy, the second half of a double press is dropped: it would skip a step.
+next.addEventListener('click', () => whileBusy(next, next.textContent, nextStep));
 byId('previousStep').addEventListener('click', () => showStep(currentStep - 1));
 input('postCode').addEventListener('input', applyPostcodeRule);
 input('country').addEventListener('change', () => {
@@ -169,6 +173,6 @@ for (const entry of ['input', 'drop']) addEventListener(entry, () => (hasUnsentE
 holdPageWhile(() => hasUnsentEntries);
 takeFiles(input('logoInput'), ([file]) => handleLogoUpload(file!));
 startImportZone(updateSummary);
-startCertificates();
+startCertificates(updateSummary);
 startTeam();
 updateProgress();

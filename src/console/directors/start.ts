@@ -4,6 +4,7 @@ import { beginSession } from '../../runtime/owner.ts';
 import { forgetHostedSignIns, sessionKeys } from '../../runtime/session.ts';
 import { newestWins, reasonOf } from '../../runtime/request.ts';
 import { settings } from '../../runtime/settings.ts';
+import { refuseUnderAnotherName } from '../../runtime/somebody-else.ts';
 import { readStored, removeStored, writeStored } from '../../runtime/stored.ts';
 import { safeArray } from '../../runtime/text.ts';
 import { byId } from '../../ui/by-id.ts';
@@ -42,6 +43,8 @@ async function boot() {
   if (!readStored(sessionKeys.token)) return showSignedOut('');
   try {
     const director = await api<DirectorMe>('/api/director/me');
+    // A late answer is about the director, and the session may be somebody else's by now.
+    refuseUnderAnotherName();
     const email = emailOf(director);
     if (!isAllowed(email)) return turnAway();
     const name = String(director.user?.contact_name || director.contact_name || '').trim();
@@ -133,7 +136,9 @@ function showBilling(id: number, button: HTMLButtonElement) {
 
 function exportCsv() {
   const today = utcDay(new Date());
-  saveFile(`brontavel-companies-${today}.csv`, companiesCsv(companiesCache, isPrivacyMode()), 'text/csv;charset=utf-8');
+  // Without the mark at its head, a spreadsheet takes the text for Windows's and garbles accents.
+  const table = `\uFEFF${companiesCsv(companiesCache, isPrivacyMode())}`;
+  saveFile(`brontavel-companies-${today}.csv`, table, 'text/csv;charset=utf-8');
 }
 
 async function refresh() {

@@ -166,7 +166,8 @@ async function showMessages(panel: HTMLElement) {
     const text = field.value.trim();
     if (!text) return;
     const isSent = await change(event.submitter as HTMLButtonElement, '/api/ai/messages', { sender: 'admin', text });
-    if (isSent) field.value = '';
+    // What was typed meanwhile is the next message.
+    if (isSent && field.value.trim() === text) field.value = '';
   };
   render(
     html`<div class="bv-cardHeader"><h2>AI Message Centre</h2></div>

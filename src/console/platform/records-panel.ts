@@ -1,5 +1,5 @@
 import { html, nothing, render } from 'lit-html';
-import { apiData, apiFetch, newestWins } from '../../runtime/request.ts';
+import { apiData, apiFetch, newestWins, reasonOf } from '../../runtime/request.ts';
 import { asText, safeArray } from '../../runtime/text.ts';
 import { askForm } from '../../ui/ask-form.ts';
 import { type Choice } from '../../ui/choices.ts';
@@ -7,7 +7,7 @@ import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { emptyList, failedLoad } from '../../ui/list-card.ts';
 import { recordActions } from '../../ui/menu.ts';
 import { type Column, headline, recordTable } from '../../ui/table.ts';
-import { once, whenUnanswered, withDoubt } from '../../ui/unanswered.ts';
+import { once, whenUnanswered } from '../../ui/unanswered.ts';
 
 /** A table of the platform's records with a search, and a dialog to add and edit them. */
 
@@ -121,6 +121,9 @@ export function showRecords(panel: HTMLElement, kind: RecordKind) {
   void load();
 }
 
+const textsOf = (record: ConsoleRecord, fields: readonly Field[]) =>
+  Object.fromEntries(fields.map(({ name, initially }) => [name, asText(record[name] ?? initially)]));
+
 /** Null unless the record was saved. */
 async function openRecord({ one, path, fields }: RecordKind, record?: ConsoleRecord) {
   const asked = fields.map(async ({ name, label, required, problem, choices, initially }) => ({
@@ -136,13 +139,14 @@ async function openRecord({ one, path, fields }: RecordKind, record?: ConsoleRec
     verb: 'Save',
     sending: 'Saving...',
     hasCloser: true,
+    readAnew: record && (async () => textsOf(await apiData<ConsoleRecord>(`${path}/${record.id}`), fields)),
     async send(answers) {
       const body = Object.fromEntries(Object.entries(answers).map(([name, answer]) => [name, answer.trim()]));
       const request = record
         ? apiData(`${path}/${record.id}`, { method: 'PUT', body })
         : apiData(path, { method: 'POST', body, through: once() });
       await request.catch((error) => {
-        throw new Error(withDoubt(`Failed to ${record ? 'update' : 'add'} ${one}`, error));
+        throw new Error(`Failed to ${record ? 'update' : 'add'} ${one}. ${reasonOf(error)}`);
       });
     },
   });

@@ -10,6 +10,7 @@ import { setPanelToast } from '../../ui/message-line.ts';
 import { recordList } from '../../ui/record-list.ts';
 import { NotRepeated } from '../../ui/sending.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
+import { keepToday } from '../../ui/today.ts';
 import { once } from '../../ui/unanswered.ts';
 import { type LedgerEntry, penceFromInputGBP } from '../records.ts';
 import { money } from './figures.ts';
@@ -39,7 +40,7 @@ const loadEntries = recordList(
 export const ledgerList = (): Promise<void> => loadEntries(true);
 
 export function wireLedger(refresh: () => unknown) {
-  for (const day of ['entryDate', 'cashDate']) input(day).value = utcDay(new Date());
+  for (const day of ['entryDate', 'cashDate']) keepToday(input(day), () => utcDay(new Date()));
   for (const [id, save] of Object.entries({ entryForm: ledgerAdd, cashForm: cashSave })) {
     const form = byId<HTMLFormElement>(id);
     whenSubmitted(form, async () => {

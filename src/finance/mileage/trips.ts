@@ -24,10 +24,17 @@ export const isChanging = () => isUnderWay;
 export async function startTrip(fix?: TrackFix) {
   if (runningTrip()) return tell('A trip is running. Stop it before you start another.');
   await change('Start', 'Starting…', fix, async () => {
-    if (await isStartWanted(fix)) await sendStart(fix);
+    const start = async () => {
+      if (await isStartWanted(fix)) await sendStart(fix);
+    };
+    await (fix ? oneWindowAtATime(start) : start());
     showRunning();
   });
 }
+
+/** Each window that follows the device has the same reason to start at the same moment. The second finds the trip. */
+const oneWindowAtATime = (start: () => Promise<void>) =>
+  navigator.locks ? navigator.locks.request('bv_mileage_start', start) : start();
 
 /** After a start without an answer, the list says whether it arrived. Auto waits for the list; a person may go ahead. */
 async function isStartWanted(fix?: TrackFix) {

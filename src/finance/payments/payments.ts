@@ -16,6 +16,7 @@ import { NotRepeated } from '../../ui/sending.ts';
 import { type ChoosableSite, offerSites } from '../../ui/site-chooser.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
 import { toast } from '../../ui/toast.ts';
+import { keepToday } from '../../ui/today.ts';
 import { mayHaveArrived, once } from '../../ui/unanswered.ts';
 import type { ClaimRow, Remittance } from '../records.ts';
 import { showStatus } from '../status.ts';
@@ -42,7 +43,7 @@ const claimActions: ClaimActions = {
 };
 
 input('month').value = defaultMonth;
-input('claimDate').value = todayLocalISODate();
+keepToday(input('claimDate'));
 render(loadingList(), byId('statement'));
 const permissions = ensurePermissions();
 void loadSites();

@@ -1,3 +1,4 @@
+import { chatAddress } from '../../public-pages/chat.ts';
 import { settings } from '../../runtime/settings.ts';
 
 declare global {
@@ -6,4 +7,4 @@ declare global {
   }
 }
 
-window.API_CONFIG = { CHATBOT_API_URL: new URL(settings.chatUrl, location.origin).href };
+window.API_CONFIG = { CHATBOT_API_URL: chatAddress(settings.chatUrl) };

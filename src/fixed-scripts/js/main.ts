@@ -1,4 +1,4 @@
-import { addLine, askChat, takeMessage } from '../../public-pages/chat.ts';
+import { addLine, askChat, chatAddress, takeMessage } from '../../public-pages/chat.ts';
 import { scrollWithinPage } from '../../public-pages/scrolling.ts';
 import { whenParsed } from '../../runtime/page.ts';
 import { settings } from '../../runtime/settings.ts';
@@ -52,7 +52,7 @@ function wireChat() {
     if (!message || !log) return;
     addLine(log, 'You', message);
     try {
-      addLine(log, 'AI', await askChat(settings.registrationChatUrl, { message, role: 'User' }));
+      addLine(log, 'AI', await askChat(chatAddress(settings.registrationChatUrl), { message, role: 'User' }));
     } catch (error) {
       console.error(error);
       addLine(log, 'AI', 'An error occurred. Please try again later.');

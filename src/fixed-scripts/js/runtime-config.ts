@@ -11,3 +11,4 @@ try {
 window.RUNTIME_CONFIG ??= {};
 window.RUNTIME_CONFIG.apiBase ||= withoutTrailingSlashes(window.BRONTAVEL_API);
 wrapRequests();
+window.__BRONTAVEL_RUNTIME_CONFIG_LOADED__ = true;

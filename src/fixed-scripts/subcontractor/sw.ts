@@ -56,14 +56,15 @@ async function portalPage(request: Request) {
 async function fileOnce(request: Request) {
   const kept = await caches.match(request, { cacheName });
   if (kept) return kept;
-  try {
-    const response = await fetch(request);
-    if (response.ok && !/no-store/i.test(response.headers.get('Cache-Control') ?? '')) {
-      const cache = await caches.open(cacheName);
-      await cache.put(request, response.clone());
-    }
-    return response;
-  } catch {
-    return new Response(null, { status: 503 });
+  const response = await fetch(request).catch(() => new Response(null, { status: 503 }));
+  if (response.ok && !/no-store/i.test(response.headers.get('Cache-Control') ?? '')) {
+    // A device without room for the file can still show it.
+    await store(request, response.clone()).catch(() => {});
   }
+  return response;
+}
+
+async function store(request: Request, response: Response) {
+  const cache = await caches.open(cacheName);
+  await cache.put(request, response);
 }

@@ -5,7 +5,7 @@ import type { ToolGuess, ToolProfile, ToolSource, ToolSuggestion } from '../reco
 import { assignTool, type SessionReply } from '../requests.ts';
 import { say, show } from '../words.ts';
 import { Catalogue } from './catalogue.ts';
-import { access, companyId, ingestKey, isAutoToolDetectEnabled, siteReference } from './fields.ts';
+import { access, companyId, ingestKey, isAutoToolDetectEnabled, namedOperative, siteReference } from './fields.ts';
 import { log } from './log-panel.ts';
 import type { MetricSnapshot } from './metrics.ts';
 import { askForTool } from './tool-prompt.ts';
@@ -20,13 +20,16 @@ export interface CurrentTool {
 }
 
 export interface AttributionListener {
-  picked(tool: CurrentTool): void;
-  /** The last tool was not confirmed in time. */
+  picked(magnitude: number | null): void;
+  /** The last tool was not confirmed in time, or the tool is none of the company's. */
   dropped(): void;
+  canAsk(): boolean;
 }
 
 const lastToolStore = 'bv_lastTool';
 const timeToConfirmMs = 12_000;
+/** A guess that may be the arm's movement does not replace the tool that was recognised before. */
+const sureOfChange = 0.6;
 
 function setDetectedToolUi(label: string | undefined, approved: boolean | null) {
   if (label !== undefined) show('detectedTool', label || '—');
@@ -37,19 +40,35 @@ function setDetectedToolUi(label: string | undefined, approved: boolean | null) 
 /** Which tool the vibration is put down to. It stays the same from session to session until something changes it. */
 export class Attribution {
   readonly #catalogue = new Catalogue();
-  #tool: Omit<CurrentTool, 'magnitude'> | undefined;
+  /** With the wearer and the company that it was chosen for. */
+  #tool: (Omit<CurrentTool, 'magnitude'> & { wearer: string; company: string }) | undefined;
   #toolConfirmTimer: ReturnType<typeof setTimeout> | undefined;
   #isAsking = false;
   #hasWorked = false;
+  #unnamedSessions = 0;
   readonly #listener: AttributionListener;
 
   constructor(listener: AttributionListener) {
     this.#listener = listener;
+    this.#catalogue.addEventListener('change', () => this.#checkTool());
   }
 
+  get isToolChosen() {
+    return this.#tool !== undefined;
+  }
+
+  /** What a session is booked to. A tool whose number in this company is not known is nothing yet. */
   get current(): CurrentTool | undefined {
-    const tool = this.#tool;
-    return tool && { ...tool, magnitude: rules.toolMagnitudeMs2ForToolId(this.#catalogue.tools, tool.id) };
+    if (!this.#tool) return undefined;
+    const { name, source, company } = this.#tool;
+    const isNumberedHere = this.#catalogue.hasTools || company === companyId();
+    const profile = isNumberedHere && this.#catalogue.numbered(this.#tool);
+    if (!profile) return undefined;
+    return { id: Number(profile.id), name, source, magnitude: rules.magnitudeOf(profile) };
+  }
+
+  get knowsCatalogue() {
+    return this.#catalogue.isKnown;
   }
 
   async refreshCatalogue() {
@@ -66,10 +85,51 @@ export class Attribution {
 
   /** The status says "Exposure logging active" either way, but only a tool's magnitude turns time into points. */
   #showWhetherItCounts() {
-    const reason = this.#tool ? 'This tool’s vibration magnitude is not known' : 'No tool is set';
     const counts = !this.#hasWorked || (this.current?.magnitude ?? null) !== null;
-    const warning = `${reason}: your work adds no points, and the watch cannot warn you. Choose a tool now, and name earlier sessions under Pending tools.`;
-    show('toolNotice', counts ? '' : warning, 'warn');
+    const reminder = 'Earlier sessions without a tool add no points yet: name them under Pending tools.';
+    show('toolNotice', !counts ? this.#whyNothingCounts() : this.#unnamedSessions > 0 ? reminder : '', 'warn');
+  }
+
+  #whyNothingCounts() {
+    const loss = 'your work adds no points, and the watch cannot warn you';
+    if (this.#tool && !this.current) {
+      return `Your company’s tools are not loaded: ${loss}. Name these sessions under Pending tools when there is a signal.`;
+    }
+    const reason = this.#tool ? 'This tool’s vibration magnitude is not known' : 'No tool is set';
+    return `${reason}: ${loss}. Choose a tool now, and name earlier sessions under Pending tools.`;
+  }
+
+  sessionEndedUnnamed() {
+    this.#unnamedSessions++;
+    this.#showWhetherItCounts();
+  }
+
+  sessionNamed() {
+    this.#unnamedSessions--;
+    this.#showWhetherItCounts();
+  }
+
+  /** It may have been picked before the company's tools were there. */
+  #checkTool() {
+    if (this.#tool && this.#catalogue.hasTools && !this.current) {
+      log(`${this.#tool.name} is not one of the company’s tools`);
+      this.#askAnew();
+    }
+    this.#showWhetherItCounts();
+  }
+
+  wearerChanged() {
+    if (this.#isOfFormerWearer) this.#askAnew();
+  }
+
+  get #isOfFormerWearer() {
+    const [former, present] = [this.#tool?.wearer, namedOperative()];
+    return Boolean(former && present && former !== present);
+  }
+
+  #askAnew() {
+    this.#drop();
+    if (!isAutoToolDetectEnabled() && this.#listener.canAsk()) void this.openToolPrompt();
   }
 
   modeChanged() {
@@ -84,7 +144,7 @@ export class Attribution {
   takeLastTool() {
     if (this.#tool || isAutoToolDetectEnabled()) return;
     const last = rules.recentTool(readStoredRecord(lastToolStore), Date.now());
-    if (!last) return;
+    if (!last || !this.#catalogue.numbered(last)) return;
     this.#set(last, 'last_used_unconfirmed');
     log(`Auto-picked last-used tool: ${last.name || last.id}`);
   }
@@ -92,7 +152,7 @@ export class Attribution {
   async openToolPrompt() {
     if (this.#isAsking) return;
     this.#isAsking = true;
-    const profile = await askForTool(this.#catalogue.choices);
+    const profile = await askForTool(this.#catalogue);
     this.#isAsking = false;
     if (!profile) return;
     clearTimeout(this.#toolConfirmTimer);
@@ -100,16 +160,23 @@ export class Attribution {
     this.#saveLastTool(tool);
     say(`Tool set: ${tool.name}`);
     log(`Tool selected: ${tool.name} (id=${tool.id})`);
-    this.#listener.picked(tool);
+    this.#listener.picked(this.current?.magnitude ?? rules.magnitudeOf(profile));
   }
 
-  /** Guesses the tool or asks to confirm it, as the mode has it. */
+  /** Guesses the tool, also when it feels like another than before, or asks to confirm it, as the mode has it. */
   sessionStarted(figures: MetricSnapshot): ToolGuess | null {
+    this.#doubtToolOfFormerWearer();
     const guess = this.#guess(figures);
     this.#askToConfirmLastTool();
     this.#hasWorked = true;
     this.#showWhetherItCounts();
     return guess;
+  }
+
+  #doubtToolOfFormerWearer() {
+    if (!this.#tool || !this.#isOfFormerWearer) return;
+    if (isAutoToolDetectEnabled()) this.#tool = undefined;
+    else this.#set(this.#tool, 'last_used_unconfirmed');
   }
 
   #askToConfirmLastTool() {
@@ -123,16 +190,21 @@ export class Attribution {
   #dropUnconfirmed() {
     if (this.#tool?.source !== 'last_used_unconfirmed') return;
     log('Tool not confirmed — logging as UNASSIGNED');
+    this.#drop();
+  }
+
+  #drop() {
     this.#tool = undefined;
     this.applyAutoToolModeUi();
     this.#listener.dropped();
   }
 
   #guess(figures: MetricSnapshot): ToolGuess | null {
-    if (this.#tool || !isAutoToolDetectEnabled()) return null;
+    if (!isAutoToolDetectEnabled() || (this.#tool && this.#tool.source !== 'auto_detect')) return null;
     const guess = rules.classifyToolLocally(figures);
     const { category, confidence, reason } = guess;
     const profile = rules.pickAllowedToolForCategory(this.#catalogue.allowed, category);
+    if (this.#tool && !(profile && this.#isAnotherTool(guess))) return null;
     if (!profile) {
       const approved = this.#catalogue.knowsAllowedCategories ? false : null;
       setDetectedToolUi(`${category} (unmatched)`, approved);
@@ -142,6 +214,10 @@ export class Attribution {
     setDetectedToolUi(`${category} → ${name}`, true);
     log(`Auto tool detect: ${category} → ${name} (conf=${confidence.toFixed(2)}, ${reason})`);
     return { ...guess, approved: true, tool_id: id, tool_name: name };
+  }
+
+  #isAnotherTool({ category, confidence }: Pick<ToolGuess, 'category' | 'confidence'>) {
+    return confidence >= sureOfChange && !rules.isOfCategory(this.#catalogue.numbered(this.#tool!), category);
   }
 
   /** Only on a shared phone, where nobody can be asked later. The backend's reply, if a tool was assigned. */
@@ -155,7 +231,7 @@ export class Attribution {
     this.#saveLastTool(tool);
     say(`Auto tool: ${tool.name} (${Math.round(pick.confidence * 100)}%)`);
     log(`Auto-assigning tool '${tool.name}' to session ${session} (conf=${pick.confidence.toFixed(2)})`);
-    return tellBackend(session, tool, pick.confidence).catch((error) => {
+    return tellBackend(session, this.current!, pick.confidence).catch((error) => {
       if (!(error instanceof ApiError)) return undefined;
       const text = String(error.data.raw ?? JSON.stringify(error.data));
       return void log(`Auto-assign failed: ${error.status} ${text.slice(0, 200)}`);
@@ -163,12 +239,13 @@ export class Attribution {
   }
 
   #set(profile: ToolProfile, source: ToolSource) {
-    this.#tool = { id: Number(profile.id), name: rules.nameOf(profile), source };
+    const chosenFor = { wearer: namedOperative(), company: companyId() };
+    const tool = (this.#tool = { id: Number(profile.id), name: rules.nameOf(profile), source, ...chosenFor });
     this.applyAutoToolModeUi();
-    return this.current!;
+    return tool;
   }
 
-  #saveLastTool({ id, name }: CurrentTool) {
+  #saveLastTool({ id, name }: ToolProfile) {
     writeStored(lastToolStore, JSON.stringify({ id, name, ts: Date.now() }));
   }
 }

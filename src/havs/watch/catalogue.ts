@@ -3,7 +3,7 @@ import { asText, safeArray } from '../../runtime/text.ts';
 import type { ToolProfile } from '../records.ts';
 import { havsData } from '../requests.ts';
 import { access, companyId, siteReference } from './fields.ts';
-import { normalised, TOOL_LIST } from './tool-rules.ts';
+import { isBuiltIn, normalised, sameToolIn, TOOL_LIST } from './tool-rules.ts';
 
 const isKey = (reference: unknown) => /^\d+$/.test(asText(reference));
 
@@ -22,10 +22,13 @@ const askForAllowed = (site: string, company_id: string) =>
     ? undefined
     : askForTools(`/api/sites/${encodeURIComponent(site)}/allowed-tools`, { company_id });
 
-/** The company's tools, and those of them that the site allows. */
-export class Catalogue {
+/** The company's tools, and those of them that the site allows. Fires "change" when there are others. */
+export class Catalogue extends EventTarget {
   tools: ToolProfile[] = [];
   allowed: ToolProfile[] = [];
+  /** The backend has said which tools the company has, if any. */
+  isKnown = false;
+  #company = '';
   #site = '';
   readonly #startRefresh = newestWins();
 
@@ -33,29 +36,54 @@ export class Catalogue {
     return [this.allowed, this.tools].find((list) => list.length > 0) ?? TOOL_LIST;
   }
 
+  get hasTools() {
+    return this.tools.length + this.allowed.length > 0;
+  }
+
   get knowsAllowedCategories() {
     return this.allowed.some(({ category }) => normalised(category));
+  }
+
+  /** The tool as this company numbers it. Until its tools are known, a built-in number may be that of any of them. */
+  numbered(tool: ToolProfile): ToolProfile | undefined {
+    if (this.hasTools) return sameToolIn([...this.tools, ...this.allowed], tool);
+    if (isBuiltIn(tool)) return this.isKnown ? sameToolIn(TOOL_LIST, tool) : undefined;
+    return tool;
   }
 
   /** Never fails: without an answer the catalogue stays, and what it marks as assigned counts as allowed. */
   async refreshToolCatalogAndAllowed() {
     const [company_id, site] = [companyId(), siteReference()];
-    if (!company_id) return;
     const isNewest = this.#startRefresh();
+    if (company_id !== this.#company) this.#forget();
     if (site !== this.#site) this.allowed = [];
-    this.#site = site;
+    [this.#company, this.#site] = [company_id, site];
+    if (!company_id) return;
 
     const catalogue = await askForTools('/api/havs/tools', { company_id, site_pk: isKey(site) ? site : undefined });
     if (!isNewest()) return;
-    this.tools = catalogue?.tools ?? this.tools;
+    if (catalogue) [this.tools, this.isKnown] = [catalogue.tools, true];
+    this.#tellOfChange();
     if (!site) return;
 
     const allowed = await askForAllowed(site, company_id);
     if (!isNewest()) return;
     this.allowed = allowed?.tools ?? this.tools.filter(({ assigned }) => assigned === true);
+    this.#tellOfChange();
     if (isKey(site) || !isKey(allowed?.sitePk)) return;
 
     const ofSite = await askForTools('/api/havs/tools', { company_id, site_pk: allowed?.sitePk });
-    if (isNewest() && ofSite?.tools.length) this.tools = ofSite.tools;
+    if (!isNewest() || !ofSite?.tools.length) return;
+    this.tools = ofSite.tools;
+    this.#tellOfChange();
+  }
+
+  #forget() {
+    this.tools = this.allowed = [];
+    this.isKnown = false;
+  }
+
+  #tellOfChange() {
+    this.dispatchEvent(new Event('change'));
   }
 }

@@ -62,7 +62,7 @@ async function openLink(bluetooth: Bluetooth) {
   log('Requesting Bluetooth device…');
   // Until a device is chosen nothing changes: a watch that is at work goes on if the chooser is dismissed.
   const device = await chooseDevice(bluetooth, profile, identifiers.service);
-  link.giveWayTo(device);
+  await link.giveWayTo(device);
   beginAnew();
   await link.connect(device, identifiers);
   exposure.beginAnew();
@@ -89,14 +89,18 @@ async function startLogging() {
   messenger.forgetHavsState();
   messenger.scheduleWatchHavsState(detector.actualState);
   attribution.applyAutoToolModeUi();
-  if (attribution.current || isAutoToolDetectEnabled()) detector.maybeEnableDetection();
+  if (attribution.isToolChosen || isAutoToolDetectEnabled()) detector.maybeEnableDetection();
   else void attribution.openToolPrompt();
   say('Watch connected — logging ready', 'good');
 }
 
-/** The session's event is safe on the device by then, so a bad signal need not hold up the button. */
+/**
+ * The session that ends may cross a limit, and its wearer has to feel that before the link goes. Its event is safe on
+ * the device by then, so a bad signal need not hold up the button; but a warning that has begun is told to its end.
+ */
 export async function stopStream(reason: FinalisingReason) {
-  await waitBrieflyFor(sessions.finalizeOpenSession(reason));
+  await waitBrieflyFor(sessions.finalizeOpenSession(reason).then(() => exposure.settled()));
+  await waitBrieflyFor(exposure.warned());
   if (link.accStreaming || reason === 'stop stream') await link.cmdStopStream().catch(() => {});
   silence.streamEnded();
 }
@@ -105,5 +109,5 @@ export async function disconnect() {
   exposure.stopDailyPolling();
   if (!link.isConnected) return;
   await stopStream('manual disconnect');
-  link.disconnect();
+  await link.disconnect();
 }

@@ -11,6 +11,8 @@ import {
 
 export interface Session {
   start: number;
+  /** Empty while nobody has been named. */
+  wearer: string;
   guess: ToolGuess | null;
   /** The latest values of the detection metric. */
   metrics: number[];
@@ -41,7 +43,7 @@ export function sessionStats(metrics: number[]): SessionStats {
   return { median_rms_mg: median, p95_rms_mg: p95, burstiness: median > 0 ? p95 / median : null };
 }
 
-const eventOf = (state: WearableEvent['state'], { start }: Session, at: Circumstances): WearableEvent => ({
+const eventOf = (state: WearableEvent['state'], { start, wearer }: Session, at: Circumstances): WearableEvent => ({
   event_type: 'havs_state',
   state,
   observed_at: iso(at.now),
@@ -51,7 +53,7 @@ const eventOf = (state: WearableEvent['state'], { start }: Session, at: Circumst
   intensity: (at.dynRmsMg * gravity) / 1000,
   needs_tool_confirm: !at.tool || (state === 'ON' && at.tool.source === 'last_used_unconfirmed'),
   company_id: at.company,
-  operative_email: at.email || null,
+  operative_email: wearer || at.email || null,
   tool_id: at.tool?.id ?? null,
   tool_source: at.tool?.source ?? null,
   tool_confidence: null,

@@ -1,3 +1,4 @@
+import type { Query } from '../../runtime/request.ts';
 import { safeArray } from '../../runtime/text.ts';
 import { byId } from '../../ui/by-id.ts';
 import { localDay, todayLocalISODate } from '../../ui/dates.ts';
@@ -5,34 +6,27 @@ import { waitingEvents } from '../outbox.ts';
 import { type DailyExposureRow, type DailyFigure, figureOf, type WearableEvent, wholeDay } from '../records.ts';
 import { havsData } from '../requests.ts';
 import { say, show } from '../words.ts';
-import { alerts, Crossings, thresholdReachedBy } from './alerts.ts';
+import { alerts, Crossings, type Threshold, thresholdReachedBy } from './alerts.ts';
 import { access, companyId, operativeEmail } from './fields.ts';
 import type { Link } from './link.ts';
 import { log } from './log-panel.ts';
 import type { Messenger } from './messenger.ts';
+import { keepUntold, takeUntold, type Warning } from './untold.ts';
 
 const DAILY_POLL_MS = 20_000;
 
 const isUnknown = () => byId('todayExposure').textContent === '—';
 
+const wearer = () => operativeEmail().toLowerCase();
+
+const isToday = (time: string) => localDay(new Date(time)) === todayLocalISODate();
+
 /** An answer may come when the next wearer has the phone, or the next day has begun. An event may name nobody. */
-const countsToday = ({ operative_email, start_ts }: WearableEvent) =>
-  (operative_email ?? operativeEmail()).toLowerCase() === operativeEmail().toLowerCase() &&
-  localDay(new Date(start_ts)) === todayLocalISODate();
+const concernsToday = ({ operative_email, start_ts, end_ts = start_ts }: WearableEvent) =>
+  (operative_email ?? wearer()).toLowerCase() === wearer() && isToday(end_ts);
 
 const withoutWearer =
   'No operative email is set: the watch cannot warn you, and your work may not be logged as yours. Type your email below.';
-
-/** A toast is gone in a moment, and the phone is in a pocket: the threshold that was reached stays on the screen. */
-function showFigure(text: string, points = 0) {
-  const reached = thresholdReachedBy(points);
-  const alert = reached && alerts[reached];
-  show('todayExposure', text, alert?.tone);
-  show('exposureNotice', alert?.message ?? '', alert?.tone);
-  const meter = byId<HTMLProgressElement>('exposureMeter');
-  meter.value = points;
-  meter.className = `bv-progress ${alert?.tone ?? 'good'}`;
-}
 
 /** The day's points as the backend counts them, and the warnings on the wrist: anew for each link, wearer and day. */
 export class Exposure {
@@ -40,8 +34,12 @@ export class Exposure {
   /** The day that the figures are of, by the phone's calendar and by the backend's. They need not turn together. */
   #day: { onPhone: string; atBackend?: string } = { onPhone: todayLocalISODate() };
   #dailyPollTimer: ReturnType<typeof setInterval> | undefined;
-  /** "Overtaken": the day's work or its wearer has changed since the request went out, so its answer is wrong. */
-  #request: 'none' | 'outstanding' | 'overtaken' = 'none';
+  /** What work over midnight has reached. It counts for the day before, so the new day's figure does not show it. */
+  #reachedOvernight: Threshold | undefined;
+  #request: Promise<void> | undefined;
+  /** The day's work or its wearer has changed since the request went out, so its answer is wrong. */
+  #isOvertaken = false;
+  #warning: Promise<void> | undefined;
   readonly #link: Link;
   readonly #messenger: Messenger;
 
@@ -52,7 +50,8 @@ export class Exposure {
 
   startDailyPolling() {
     this.#showWhetherItCanWarn();
-    if (!companyId() || !operativeEmail()) return showFigure('—');
+    if (!companyId() || !operativeEmail()) return this.#showFigure('—');
+    this.#warnOfUntold();
     if (this.#dailyPollTimer) return;
     this.#dailyPollTimer = setInterval(() => void this.refreshDailyExposure(), DAILY_POLL_MS);
     void this.refreshDailyExposure();
@@ -63,62 +62,89 @@ export class Exposure {
     this.#dailyPollTimer = undefined;
   }
 
+  /** The session that the loss has ended may still cross a limit, so what was crossed before is not forgotten yet. */
   linkLost() {
     this.stopDailyPolling();
-    this.#forgetFigures();
+    this.#showFigure('—');
     show('wearerNotice', '');
   }
 
   /** For a new link or another wearer. Figures go on coming between links, and say nothing about the next. */
   beginAnew() {
+    this.#reachedOvernight = undefined;
     this.#forgetFigures();
-    this.#overtakeRequest();
-    if (waitingEvents().some(countsToday)) this.#crossings.expectNews();
+    this.#isOvertaken = true;
+    if (waitingEvents().some(concernsToday)) this.#crossings.expectNews();
     this.#showWhetherItCanWarn();
+    if (this.#dailyPollTimer) this.#warnOfUntold();
   }
 
-  sessionClosed() {
-    this.#crossings.expectNews();
+  sessionClosed(event: WearableEvent) {
+    if (concernsToday(event)) this.#crossings.expectNews();
+  }
+
+  /** Settles when a figure that was asked for has come, and the wrist knows what there is to know. */
+  async settled() {
+    await this.#request;
+    await this.warned();
+  }
+
+  async warned() {
+    await this.#warning;
   }
 
   #forgetFigures() {
     this.#crossings = new Crossings();
     this.#day = { onPhone: todayLocalISODate() };
-    showFigure('—');
+    this.#showFigure('—');
+  }
+
+  #showFigure(text: string, points = 0) {
+    const reached = thresholdReachedBy(points);
+    const tone = reached && alerts[reached].tone;
+    show('todayExposure', text, tone);
+    const meter = byId<HTMLProgressElement>('exposureMeter');
+    meter.value = points;
+    meter.className = `bv-progress ${tone ?? 'good'}`;
+    this.#showReached(reached);
+  }
+
+  /** A toast is gone in a moment, and the phone is in a pocket: the threshold that was reached stays on the screen. */
+  #showReached(today?: Threshold) {
+    const reached = this.#reachedOvernight === 'elv' ? 'elv' : (today ?? this.#reachedOvernight);
+    show('exposureNotice', reached ? alerts[reached].message : '', reached && alerts[reached].tone);
   }
 
   #showWhetherItCanWarn() {
     show('wearerNotice', this.#link.isConnected && !operativeEmail() ? withoutWearer : '', 'warn');
   }
 
-  #overtakeRequest() {
-    if (this.#request === 'outstanding') this.#request = 'overtaken';
-  }
-
   /** The backend has accepted something about this event's session, and may have said what its day now comes to. */
   changed(event: WearableEvent, daily?: DailyFigure) {
-    const counts = countsToday(event);
-    if (counts && daily && event.operative_email) this.#take(daily);
-    this.#overtakeRequest();
+    const concerns = concernsToday(event);
+    if (concerns && event.state === 'OFF') this.#crossings.expectNews();
+    if (concerns && daily && event.operative_email) {
+      if (isToday(event.start_ts)) this.#take(daily);
+      else this.#takeOvernight(daily);
+    }
+    this.#isOvertaken = true;
     void this.refreshDailyExposure();
-    if (counts && isUnknown()) showFigure('Logged');
+    if (concerns && isUnknown()) this.#showFigure('Logged');
   }
 
   async refreshDailyExposure(): Promise<void> {
     const query = { company_id: companyId(), operative_email: operativeEmail() };
-    if (!query.company_id || !query.operative_email) return showFigure('—');
-    if (this.#request !== 'none') return;
-    this.#request = 'outstanding';
-    const asking = havsData<{ items?: unknown }>('/api/havs/daily', { query, patience: DAILY_POLL_MS }, access());
-    const reply = await asking.catch(() => undefined);
-    if (this.#endRequest() === 'overtaken') return this.refreshDailyExposure();
-    if (reply) this.#takeRows(safeArray<DailyExposureRow>(reply.items));
+    if (!query.company_id || !query.operative_email) return this.#showFigure('—');
+    return (this.#request ??= this.#askForDay(query));
   }
 
-  #endRequest() {
-    const outcome = this.#request;
-    this.#request = 'none';
-    return outcome;
+  async #askForDay(query: Query) {
+    this.#isOvertaken = false;
+    const asking = havsData<{ items?: unknown }>('/api/havs/daily', { query, patience: DAILY_POLL_MS }, access());
+    const reply = await asking.catch(() => undefined);
+    this.#request = undefined;
+    if (this.#isOvertaken) return this.refreshDailyExposure();
+    if (reply) this.#takeRows(safeArray<DailyExposureRow>(reply.items));
   }
 
   #turnDayIfOver(workDate?: string) {
@@ -133,7 +159,7 @@ export class Exposure {
   #takeRows(rows: DailyExposureRow[]) {
     this.#turnDayIfOver(rows[0]?.work_date);
     if (rows.length > 0) return this.#take(wholeDay(rows));
-    if (isUnknown()) showFigure('0 pts');
+    if (isUnknown()) this.#showFigure('0 pts');
     // No row is a figure too: without it, a first session that goes straight over the limit would raise nothing.
     this.#crossings.crossedBy(0);
   }
@@ -142,16 +168,41 @@ export class Exposure {
     const points = figureOf(daily.daily_points);
     if (points === undefined) return;
     const a8 = figureOf(daily.daily_a8_estimate);
-    showFigure(`${Math.round(points)} pts${a8 === undefined ? '' : ` (A(8) ${a8.toFixed(2)})`}`, points);
+    this.#showFigure(`${Math.round(points)} pts${a8 === undefined ? '' : ` (A(8) ${a8.toFixed(2)})`}`, points);
     this.#maybeWatchAlertFromDaily(points);
   }
 
+  #takeOvernight(daily: DailyFigure) {
+    const points = figureOf(daily.daily_points) ?? 0;
+    const threshold = thresholdReachedBy(points);
+    if (!threshold) return;
+    this.#reachedOvernight = threshold;
+    this.#showReached();
+    this.#warn({ threshold, points });
+  }
+
   #maybeWatchAlertFromDaily(points: number) {
-    const crossed = this.#crossings.crossedBy(points);
-    if (!crossed || !this.#link.isConnected) return;
-    const { intensity, texts, message, line, tone } = alerts[crossed];
-    void this.#messenger.alert(intensity, ...texts);
-    say(message, tone);
-    log(`${line} (${Math.round(points)} pts)`);
+    const threshold = this.#crossings.crossedBy(points);
+    if (threshold) this.#warn({ threshold, points });
+  }
+
+  #warnOfUntold() {
+    const warning = takeUntold(wearer());
+    if (warning) this.#warn(warning);
+  }
+
+  #warn(warning: Warning) {
+    this.#warning = this.#tellWrist(wearer(), warning);
+  }
+
+  async #tellWrist(name: string, warning: Warning) {
+    if (this.#link.isConnected) {
+      const { intensity, texts, message, line, tone } = alerts[warning.threshold];
+      say(message, tone);
+      log(`${line} (${Math.round(warning.points)} pts)`);
+      await this.#messenger.alert(intensity, ...texts);
+    }
+    // The link may have ended meanwhile.
+    if (!this.#link.isConnected) keepUntold(name, warning);
   }
 }

@@ -9,6 +9,8 @@ const typedInto = (id: string) => () => input(id).value.trim();
 
 export const companyId = typedInto('companyId');
 export const operativeEmail = typedInto('operativeEmail');
+/** Empty while the address is half typed: a session that began just then would be booked to nobody. */
+export const namedOperative = () => (/@\S+\.\w{2}/.test(operativeEmail()) ? operativeEmail() : '');
 export const siteReference = typedInto('sitePk');
 export const ingestKey = typedInto('ingestKey');
 

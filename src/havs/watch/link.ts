@@ -28,6 +28,8 @@ export class Link {
   /** Takes the page's listeners off the device: one that was let go must not be heard any more. */
   #listening = new AbortController();
   #chain: Promise<unknown> = Promise.resolve();
+  /** A wristband vibrates until it is told to stop, so the link must last as long as its pulse. */
+  #pulse: Promise<unknown> = Promise.resolve();
   readonly #listener: LinkListener;
 
   constructor(listener: LinkListener) {
@@ -48,7 +50,8 @@ export class Link {
   }
 
   /** Ends the present link in favour of a newly chosen device, which may be the same one. */
-  giveWayTo(device: BluetoothDevice) {
+  async giveWayTo(device: BluetoothDevice) {
+    await this.#pulse;
     const wasConnected = this.isConnected;
     this.#listening.abort();
     if (device !== this.#device) this.#device?.gatt?.disconnect();
@@ -66,7 +69,8 @@ export class Link {
     this.#chrWrite = await service.getCharacteristic(identifiers.write);
   }
 
-  disconnect() {
+  async disconnect() {
+    await this.#pulse;
     this.#device?.gatt?.disconnect();
   }
 
@@ -126,7 +130,13 @@ export class Link {
     this.accStreaming = false;
   }
 
-  async cmdWristbandVibePulse() {
+  cmdWristbandVibePulse() {
+    const pulse = this.#vibrateBriefly();
+    this.#pulse = pulse.catch(() => {});
+    return pulse;
+  }
+
+  async #vibrateBriefly() {
     await this.writeCmd(commands.vibeOn);
     await pause(350);
     await this.writeCmd(commands.vibeOff);

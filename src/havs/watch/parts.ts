@@ -62,12 +62,13 @@ export const silence: Silence = new Silence({
 export const tuningPanel = new TuningPanel(detector);
 
 export const attribution: Attribution = new Attribution({
-  picked(tool) {
-    tuningPanel.autoTuneFor(tool.magnitude);
-    sessions.correctTool(tool);
+  picked(magnitude) {
+    tuningPanel.autoTuneFor(magnitude);
+    sessions.correctTool();
     toolChanged();
   },
   dropped: toolChanged,
+  canAsk: () => link.isConnected,
 });
 
 export const messenger = new Messenger(link, log);

@@ -7,7 +7,7 @@ import { noFigures } from './metrics.ts';
 import * as rules from './tool-rules.ts';
 
 test('a closing event is complete on its own', () => {
-  const session = { start: Date.UTC(2025, 0, 31, 8), guess: null, metrics: [40, 10, NaN, 30, 20] };
+  const session = { start: Date.UTC(2025, 0, 31, 8), wearer: '', guess: null, metrics: [40, 10, NaN, 30, 20] };
   const at = { now: session.start + 12_500, company: 'C1', email: '', site: 'Mill', device: null, dynRmsMg: 100 };
   const closing = {
     event_type: 'havs_state',
@@ -81,15 +81,19 @@ test.each([
   expect(rules.pickToolFromSuggestions(allowed, hints, seconds)?.tool.id).toBe(id);
 });
 
-test('a magnitude comes from the catalogue, and from the built-in list for tools that it lacks', () => {
-  const catalogue = [{ id: 2 }, { id: 9, default_vibration_ms2: 3.3 }];
-  expect([9, 2, 4, 1, 77].map((id) => rules.toolMagnitudeMs2ForToolId(catalogue, id))).toEqual([
-    3.3,
-    null,
-    5,
-    null,
-    null,
-  ]);
+test.each([
+  ['by name, not by number', { id: 5, name: 'breaker ' }, 2],
+  ['by number where two share a name', { id: 4, name: 'Grinder' }, 4],
+  ['not at all where nobody can tell which', { id: 9, name: 'Grinder' }, undefined],
+  ['not at all by the number alone', { id: 2, name: 'Drill' }, undefined],
+])('a tool is found in another list %s', (_, tool, id) => {
+  const company = [
+    { id: 2, name: 'Breaker' },
+    { id: 3, name: 'Grinder' },
+    { id: 4, name: 'Grinder' },
+    { id: 5, name: 'HF poker' },
+  ];
+  expect(rules.sameToolIn(company, tool)?.id).toBe(id);
 });
 
 test('the last tool is remembered for an hour', () => {

@@ -2,10 +2,10 @@ import { safeArray } from '../../runtime/text.ts';
 import { keep } from '../outbox.ts';
 import { figureOf, type FinalisingReason, type ToolSuggestion, type WearableEvent } from '../records.ts';
 import { say } from '../words.ts';
-import { type Attribution, type CurrentTool, tellBackend } from './attribution.ts';
+import { type Attribution, tellBackend } from './attribution.ts';
 import { type Circumstances, finalisingEvent, offEvent, onEvent, type Session } from './events.ts';
 import type { Exposure } from './exposure.ts';
-import { companyId, operativeEmail, siteReference } from './fields.ts';
+import { companyId, namedOperative, operativeEmail, siteReference } from './fields.ts';
 import type { Link } from './link.ts';
 import { log } from './log-panel.ts';
 import type { Messenger } from './messenger.ts';
@@ -48,7 +48,7 @@ export class Sessions {
   async commitHAVSOn(metric: number) {
     const { attribution, metrics, messenger, uploads } = this.#page;
     const guess = attribution.sessionStarted(metrics.lastMetricSnapshot);
-    const session: Session = { start: Date.now(), guess, metrics: [metric] };
+    const session: Session = { start: Date.now(), wearer: namedOperative(), guess, metrics: [metric] };
     this.#open = session;
     this.#checkpointTimer = setInterval(() => this.#checkpoint(session), checkpointEveryMs);
     this.counter.start();
@@ -62,6 +62,11 @@ export class Sessions {
     log(`Session start: ${event.start_ts} detect=${metric.toFixed(1)}mg dyn_rms=${event.dyn_rms_mg.toFixed(1)}mg`);
   }
 
+  /** The tool may have started before anybody was named. Whoever is named later in the session is the next wearer. */
+  nameWearer() {
+    if (this.#open) this.#open.wearer ||= namedOperative();
+  }
+
   record(metric: number) {
     const metrics = this.#open?.metrics;
     if (metrics && metrics.push(metric) > mostMetrics) metrics.shift();
@@ -72,7 +77,7 @@ export class Sessions {
     showStatus('HAVS OFF', 'Exposure logging paused');
     this.#page.messenger.scheduleWatchHavsState('OFF');
     const at = this.#circumstances();
-    const session = this.#close() ?? { start: at.now, guess: null, metrics: [] };
+    const session = this.#close() ?? { start: at.now, wearer: '', guess: null, metrics: [] };
     await this.#sendClosing(offEvent(session, at));
   }
 
@@ -103,9 +108,10 @@ export class Sessions {
   }
 
   /** Only the session that is open now can be corrected; the events carry the tool to those that follow. */
-  correctTool(tool: CurrentTool) {
+  correctTool() {
     const id = this.#open?.backendId;
-    if (id !== undefined) tellBackend(id, { ...tool, source: 'manual_override' }, 1).catch(() => {});
+    const tool = this.#page.attribution.current;
+    if (tool && id !== undefined) tellBackend(id, { ...tool, source: 'manual_override' }, 1).catch(() => {});
   }
 
   /** A phone whose battery dies, or that clears the page out of its memory, gives no notice. */
@@ -124,13 +130,17 @@ export class Sessions {
 
   async #sendClosing(event: WearableEvent) {
     const { uploads, attribution, exposure } = this.#page;
-    exposure.sessionClosed();
+    const isUnnamed = event.tool_id === null && event.duration_seconds !== 0;
+    exposure.sessionClosed(event);
+    if (isUnnamed) attribution.sessionEndedUnnamed();
     const reply = await uploads.postSessionToBackend(event);
     const id = figureOf(reply?.session?.id);
     const suggestions = safeArray<ToolSuggestion>(reply?.tool_suggestions);
     if (event.tool_id !== null || id === undefined || suggestions.length === 0) return;
     const assigned = await attribution.maybeAutoAssignToolFromSuggestions(id, suggestions, event.duration_seconds);
-    if (assigned) exposure.changed(event, assigned.derived_exposure?.daily);
+    if (!assigned) return;
+    if (isUnnamed) attribution.sessionNamed();
+    exposure.changed(event, assigned.derived_exposure?.daily);
   }
 
   #alertNotApproved(label: string) {

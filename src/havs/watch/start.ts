@@ -4,6 +4,7 @@ import { readStored, writeStored } from '../../runtime/stored.ts';
 import { signedOutEvent } from '../../runtime/wrapper.ts';
 import { wireActions } from '../../ui/actions.ts';
 import { byId, input } from '../../ui/by-id.ts';
+import { openBeforeChoosing } from '../../ui/choices.ts';
 import { debounce } from '../../ui/timing.ts';
 import { isOnlyInMemory } from '../outbox.ts';
 import { ingestKeyStore } from '../requests.ts';
@@ -58,12 +59,16 @@ function listenToFields() {
   const refreshCatalogue = debounce(() => void attribution.refreshCatalogue(), 300);
   input('ingestKey').addEventListener('input', () => writeStored(ingestKeyStore, ingestKey()));
   input('deviceProfile').addEventListener('change', () => setDeviceProfile(input('deviceProfile').value));
+  input('deviceProfile').addEventListener('keydown', openBeforeChoosing);
   input('operativeEmail').addEventListener('input', () => detector.maybeEnableDetection());
+  const named = () => (sessions.isOpen ? sessions.nameWearer() : attribution.wearerChanged());
+  for (const event of ['change', 'blur']) input('operativeEmail').addEventListener(event, named);
   for (const id of ['operativeEmail', 'companyId']) input(id).addEventListener('input', () => exposure.beginAnew());
   input('sitePk').addEventListener('input', () => {
     siteWasTyped();
     refreshCatalogue();
   });
+  input('companyId').addEventListener('input', refreshCatalogue);
   input('autoToolDetect').addEventListener('change', () => {
     writeStored(autoDetectStore, isAutoToolDetectEnabled() ? '1' : '0');
     attribution.modeChanged();
@@ -82,9 +87,10 @@ function stayWhileAtWork() {
   addEventListener('pageshow', ({ persisted }) => persisted && location.reload());
 }
 
-/** From the start, while there is a signal: without the company no session can be sent, and the trench may have none. */
+/** From the start, while there is a signal: without company and tools no session counts, and the trench may have none. */
 async function catchUp() {
   if (hasCredentials() && !companyId()) await learnCircumstances();
+  else if (hasCredentials() && !attribution.knowsCatalogue) await attribution.refreshCatalogue();
   await uploads.sendWaiting();
 }
 

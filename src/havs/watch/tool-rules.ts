@@ -52,10 +52,12 @@ function byNameThenId(one: ToolProfile, other: ToolProfile) {
   return Number(one.id ?? 0) - Number(other.id ?? 0);
 }
 
+export const isOfCategory = (tool: ToolProfile | undefined, category: string) =>
+  mapGuessCategory(tool?.category) === mapGuessCategory(category);
+
 export function pickAllowedToolForCategory(allowed: ToolProfile[], category: string) {
-  const wanted = mapGuessCategory(category);
-  if (!wanted) return undefined;
-  return allowed.filter((tool) => mapGuessCategory(tool.category) === wanted).sort(byNameThenId)[0];
+  if (!mapGuessCategory(category)) return undefined;
+  return allowed.filter((tool) => isOfCategory(tool, category)).sort(byNameThenId)[0];
 }
 
 /** The backend's best hint, if it is sure enough, the session long enough and the tool allowed on the site. */
@@ -69,11 +71,19 @@ export function pickToolFromSuggestions(allowed: ToolProfile[], suggestions: Too
 }
 
 /** In m/s². */
-export function toolMagnitudeMs2ForToolId(catalogue: ToolProfile[], id: number): number | null {
-  const tool = [...catalogue, ...TOOL_LIST].find((profile) => Number(profile.id) === id);
-  const magnitude = Number(tool?.default_vibration_ms2 ?? tool?.vibrationMs2 ?? NaN);
+export function magnitudeOf({ default_vibration_ms2, vibrationMs2 }: ToolProfile): number | null {
+  const magnitude = Number(default_vibration_ms2 ?? vibrationMs2 ?? NaN);
   return Number.isFinite(magnitude) ? magnitude : null;
 }
+
+/** The same number is another tool in another list, and two tools may share a name. */
+export function sameToolIn(list: ToolProfile[], tool: ToolProfile): ToolProfile | undefined {
+  const namesakes = list.filter((candidate) => normalised(nameOf(candidate)) === normalised(nameOf(tool)));
+  const isOnlyOne = new Set(namesakes.map(({ id }) => Number(id))).size === 1;
+  return namesakes.find(({ id }) => Number(id) === Number(tool.id)) ?? (isOnlyOne ? namesakes[0] : undefined);
+}
+
+export const isBuiltIn = (tool: ToolProfile) => sameToolIn(TOOL_LIST, tool)?.id === tool.id;
 
 const lastToolLastsMs = 60 * 60_000;
 

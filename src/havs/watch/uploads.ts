@@ -83,7 +83,7 @@ export class Uploads {
   async #sendAgain(event: WearableEvent) {
     if (this.#inFlight.has(event.start_ts)) return true;
     const outcome = this.#settle(event, await this.#send(withCompany(event), mayBeRefusedForOthersSake(event)));
-    if (typeof outcome !== 'string') this.#exposure.changed(event);
+    if (typeof outcome !== 'string') this.#exposure.changed(event, outcome.derived_exposure?.daily);
     return outcome !== 'later';
   }
 

@@ -1,4 +1,5 @@
-import { signedInUser } from '../../runtime/me.ts';
+import { decidedEvent } from '../../runtime/guard.ts';
+import { getLastMe } from '../../runtime/me.ts';
 import { apiFetch } from '../../runtime/request.ts';
 import { getStoredToken } from '../../runtime/session.ts';
 import { endSession } from '../../runtime/sign-out.ts';
@@ -46,8 +47,10 @@ export function headerLabels(me: HeaderMeRecord) {
 }
 
 export async function fillHeader() {
-  // Without a token, a cookie or the hosted service may still know the user: the guard is finding out.
-  if (!getStoredToken() && !(await signedInUser())) return;
+  if (!getStoredToken() && !getLastMe()) {
+    // A cookie or the hosted service may still know the user: the guard is finding out. A public page has none.
+    await new Promise((resolve) => addEventListener(decidedEvent, resolve, { once: true }));
+  }
   const me = await loadRecord();
   if (!me) return;
   const { company, role, user } = headerLabels(me);

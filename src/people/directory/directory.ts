@@ -2,6 +2,7 @@ import { render } from 'lit-html';
 import { reasonOf } from '../../runtime/request.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
+import { freshFields } from '../../ui/fresh-fields.ts';
 import { emptyList, failedLoad } from '../../ui/list-card.ts';
 import { setPanelToast, showProgress } from '../../ui/message-line.ts';
 import { recordList } from '../../ui/record-list.ts';
@@ -76,11 +77,15 @@ async function sent(invitation: Promise<PortalInviteReply>, text: string) {
 type Step = [progress: string, work: (user: ListedUser) => Promise<string>];
 const disabling: Step = ['Disabling...', ({ id }) => disableUser(id).then(() => 'Disabled.')];
 
+/** A colleague may have corrected the draft since the list was loaded. */
+async function inviteFromDraft(listed: ListedUser) {
+  const read = async () => directoryOf((await fetchDirectory()).users ?? []).find(({ id }) => id && id === listed.id);
+  const { name, email, mobile, role } = await freshFields(listed, listed, read);
+  return inviteUser({ name, email, mobile, role });
+}
+
 const rowActions: Record<RowAction, Step> = {
-  Send: [
-    'Sending invite...',
-    ({ name, email, mobile, role }) => sent(inviteUser({ name, email, mobile, role }), 'Invite sent.'),
-  ],
+  Send: ['Sending invite...', (user) => sent(inviteFromDraft(user), 'Invite sent.')],
   Resend: ['Resending...', ({ id }) => sent(resendInvite(id), 'Resent.')],
   Cancel: disabling,
   Disable: disabling,

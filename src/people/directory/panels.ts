@@ -3,9 +3,16 @@ import { reasonOf } from '../../runtime/request.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input, typed, write } from '../../ui/by-id.ts';
 import { options } from '../../ui/choices.ts';
-import { emptyWhenSent } from '../../ui/sending.ts';
-import { faultAt, onSubmit, placeOf, reporting } from '../forms.ts';
-import { deliveryText, isDelivered, type ListedUser, type PortalInviteReply, ROLE_IDS } from '../records.ts';
+import { freshFields } from '../../ui/fresh-fields.ts';
+import { faultAt, onPress, onSubmit, placeOf, reporting, whileShut } from '../forms.ts';
+import {
+  deliveryText,
+  isDelivered,
+  type ListedUser,
+  type PortalInviteReply,
+  type PortalInviteSettings,
+  ROLE_IDS,
+} from '../records.ts';
 import { fetchInviteSettings, inviteUser, saveDraft, saveInviteSettings, sendNotification } from '../requests.ts';
 
 /** The three forms below the directory. */
@@ -26,11 +33,11 @@ export function wireInviteForm(reload: () => Promise<void>) {
   async function invite(form: HTMLFormElement) {
     const invited = member();
     if (!invited.name || !invited.email) throw faultAt(invited.name ? 'email' : 'name', 'Name + email required');
-    const empty = emptyWhenSent(form);
-    const reply = await inviteUser(invited);
+    const reply = await whileShut(form, () => inviteUser(invited));
+    const hasArrived = reply.success && isDelivered(reply);
+    if (hasArrived) form.reset();
     await reload();
-    if (!reply.success || !isDelivered(reply)) throw undelivered(reply);
-    empty();
+    if (!hasArrived) throw undelivered(reply);
     return `Invite delivered to ${invited.email} ${deliveryText(reply)}.`;
   }
 
@@ -38,7 +45,7 @@ export function wireInviteForm(reload: () => Promise<void>) {
   draftButton.addEventListener('click', () =>
     whileBusy(draftButton, 'Saving…', () => reporting('inviteMessage', '', saveDraftFromForm)),
   );
-  onSubmit('inviteForm', 'Sending…', (form) => reporting('inviteMessage', '', () => invite(form)));
+  onPress('inviteForm', 'Sending…', (form) => reporting('inviteMessage', '', () => invite(form)));
 }
 
 export function wireReminder(listed: () => ListedUser[] | undefined) {
@@ -57,8 +64,8 @@ export function wireReminder(listed: () => ListedUser[] | undefined) {
     return `Reminder sent. Delivered total: ${delivered_total} (email: ${email_delivered}, sms: ${sms_delivered}).`;
   }
 
-  onSubmit('reminderForm', 'Sending…', () => {
-    const operatives = listed()?.filter(({ role }) => /operative/i.test(role));
+  onPress('reminderForm', 'Sending…', () => {
+    const operatives = listed()?.filter(({ role, status }) => /operative/i.test(role) && status !== 'disabled');
     const emails = operatives?.map(({ email }) => email);
     const progress = `Sending reminder to ${emails?.length} operatives…`;
     return reporting('reminderMessage', progress, () => sendReminderToOperatives(emails));
@@ -67,13 +74,29 @@ export function wireReminder(listed: () => ListedUser[] | undefined) {
 
 /** The form stays shut until the stored settings stand in it: saving its defaults would write over them. */
 export function wireSettings() {
+  let held: PortalInviteSettings;
+  let rolePlace: HTMLElement | undefined;
+
+  async function readSettings(): Promise<PortalInviteSettings> {
+    const { invite_expiry_days, reminders_enabled, default_role } = (await fetchInviteSettings()).settings ?? {};
+    return {
+      invite_expiry_days: Number(invite_expiry_days ?? 7),
+      reminders_enabled: reminders_enabled === true,
+      default_role: default_role || 'operative',
+    };
+  }
+
+  function show(settings: PortalInviteSettings) {
+    held = settings;
+    input('expiryDays').value = String(settings.invite_expiry_days);
+    input('remindersEnabled').checked = settings.reminders_enabled;
+    render(options(ROLE_IDS, settings.default_role), (rolePlace ??= placeOf('defaultRole')));
+  }
+
   async function loadSettings() {
     byId('settingsFailed').hidden = true;
     try {
-      const { invite_expiry_days, reminders_enabled, default_role } = (await fetchInviteSettings()).settings ?? {};
-      input('expiryDays').value = String(invite_expiry_days ?? 7);
-      input('remindersEnabled').checked = reminders_enabled === true;
-      render(options(ROLE_IDS, default_role || 'operative'), placeOf('defaultRole'));
+      show(await readSettings());
       input('settingsFields').disabled = false;
     } catch (error) {
       write('settingsFailure', `The settings could not be loaded. ${reasonOf(error)}`);
@@ -82,16 +105,19 @@ export function wireSettings() {
   }
 
   async function saveSettings() {
-    await saveInviteSettings({
+    const entered = {
       invite_expiry_days: Number(typed('expiryDays') || 7),
       reminders_enabled: input('remindersEnabled').checked,
       default_role: typed('defaultRole'),
-    });
+    };
+    const settings = await freshFields(entered, held, readSettings);
+    await saveInviteSettings(settings);
+    show(settings);
     return 'Settings saved.';
   }
 
   byId('reloadSettings').addEventListener('click', loadSettings);
-  onSubmit('settingsForm', 'Saving…', () => reporting('settingsMessage', '', saveSettings));
+  onSubmit('settingsForm', 'Saving…', (form) => reporting('settingsMessage', '', () => whileShut(form, saveSettings)));
   void loadSettings();
 }
 

@@ -40,9 +40,9 @@ export function usersTable(rows: readonly ListedUser[], { act, changeRole }: Row
     }));
 
   const columns: Column<ListedUser>[] = [
-    { heading: 'Name', cell: ({ name, email }) => headline(name || '—', email) },
+    { heading: 'Name', cell: ({ name, email }) => headline(name || '—', breakingBeforeAt(email)) },
     { heading: 'Status', is: 'status', cell: ({ status }) => statusBadge(status) },
-    { heading: 'Phone', cell: ({ mobile }) => fact(mobile) },
+    { heading: 'Phone', cell: ({ mobile }) => fact(mobile, 'phone') },
     { heading: 'Role', cell: roleSelect },
     { heading: 'Sent', cell: ({ invite_sent_at }) => fact(fmtIso(invite_sent_at, '')) },
     { heading: 'Accepted', cell: ({ accepted_at }) => fact(fmtIso(accepted_at, '')) },
@@ -52,5 +52,7 @@ export function usersTable(rows: readonly ListedUser[], { act, changeRole }: Row
   return recordTable({ label: 'Users', columns, rows, key: ({ email, status }) => `${email} ${status}` });
 }
 
+const breakingBeforeAt = (address: string) => address.split(/(?=@)/).map((piece) => html`${piece}<wbr />`);
+
 /** On a phone a cell without content is left out, with its heading. */
-const fact = (text: string) => html`<span class=${text ? 'fact' : 'absent'}>${text}</span>`;
+const fact = (text: string, kind = '') => html`<span class=${text ? `fact ${kind}` : 'absent'}>${text}</span>`;

@@ -1,8 +1,8 @@
 import type { SignedIn } from '../../runtime/hosted.ts';
-import { beginSession } from '../../runtime/owner.ts';
+import { beginSession, hasSomebodyElseSignedIn, noteUser } from '../../runtime/owner.ts';
 import { inAddress } from '../../runtime/page.ts';
-import { mayHaveHostedSignIn, sessionKeys } from '../../runtime/session.ts';
-import { writeStored } from '../../runtime/stored.ts';
+import { mayHaveHostedSignIn } from '../../runtime/session.ts';
+import { somebodyElse } from '../../runtime/somebody-else.ts';
 import { byId, input, typed, write } from '../../ui/by-id.ts';
 import { setPanelToast, showBadge } from '../../ui/message-line.ts';
 import { revealPasswords } from '../../ui/password-eye.ts';
@@ -43,9 +43,9 @@ async function join(panel: string, status: string, enter: () => Promise<SignedIn
   beginSession(email, token);
   await redeemInvite(invite, 'Redeem failed (HTTP {status})', token);
   const me = await fetchOwnRecord('Me failed (HTTP {status})', token);
-  writeStored(sessionKeys.id, String(me.user?.id ?? ''));
-  writeStored(sessionKeys.name, me.user?.contact_name ?? '');
   showBadge('status', 'Done', 'good');
+  if (hasSomebodyElseSignedIn()) return `You have joined the company. ${somebodyElse}`;
+  noteUser({ id: String(me.user?.id ?? ''), name: me.user?.contact_name ?? '' });
   setPanelToast(`${panel}Message`, 'Success. Redirecting…');
   return redirectByRole(me.user?.role);
 }

@@ -1,4 +1,5 @@
 import { ApiError, reasonOf } from '../../runtime/request.ts';
+import { signedOutEvent } from '../../runtime/wrapper.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { revealPasswords } from '../../ui/password-eye.ts';
@@ -66,6 +67,8 @@ async function join() {
   }
 }
 
+// "Token invalid" is said of the invitation here, and is no reason to sign out whoever uses this browser.
+addEventListener(signedOutEvent, (event) => event.preventDefault());
 revealPasswords();
 password.addEventListener('input', showStrength);
 for (const field of [password, confirmation]) field.addEventListener('input', showMatch);

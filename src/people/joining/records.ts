@@ -44,7 +44,9 @@ export function homeAfterJoining(given: unknown) {
 /** From `?token=`, else from "/join/{token}". */
 export function joinTokenOf({ pathname, search }: Pick<URL, 'pathname' | 'search'>) {
   const segment = /^\/join\/(?!index$)([^/]+)$/.exec(pathname)?.[1] ?? '';
-  return (new URLSearchParams(search).get('token') || new URLSearchParams(`token=${segment}`).get('token')!).trim();
+  // Read like a query, which takes any text. In a path "+" and "&" stand for themselves.
+  const query = `token=${segment.replaceAll('+', '%2B').replaceAll('&', '%26')}`;
+  return (new URLSearchParams(search).get('token') || new URLSearchParams(query).get('token')!).trim();
 }
 
 export function checkPasswordStrength(password: string) {

@@ -17,7 +17,7 @@ import { messageBoxes } from '../../ui/message-boxes.ts';
 import { recordList } from '../../ui/record-list.ts';
 import { type Column, headline, recordTable } from '../../ui/table.ts';
 import { mayHaveArrived, withDoubt } from '../../ui/unanswered.ts';
-import { onSubmit, placeOf } from '../forms.ts';
+import { onPress, placeOf, whileShut } from '../forms.ts';
 import { ownCompany } from '../own-company.ts';
 import { formatPhoneNumber } from '../records.ts';
 import type { TeamInvitation } from './records.ts';
@@ -63,15 +63,15 @@ const reload = (): Promise<void> => loadInvitations(true);
 async function send(form: HTMLFormElement) {
   const name = typed('name');
   if (!name) return markInvalid(byId('name'), 'Enter their full name.');
+  const person = { name, email: typed('email'), phone: formatPhoneNumber(typed('phone')), role: typed('role') };
   try {
-    await sendInvitation({
-      name,
-      email: typed('email'),
-      phone: formatPhoneNumber(typed('phone')),
-      role: typed('role'),
-      company_id: await ownCompany(),
-      invited_by_user_id: readStored(sessionKeys.id) || asText(getLastMe()?.user?.id),
-    });
+    await whileShut(form, async () =>
+      sendInvitation({
+        ...person,
+        company_id: await ownCompany(),
+        invited_by_user_id: readStored(sessionKeys.id) || asText(getLastMe()?.user?.id),
+      }),
+    );
   } catch (error) {
     const hasReason = error instanceof ApiError && !('raw' in error.data);
     return showError(
@@ -110,5 +110,5 @@ async function cancel({ id, operative_name: about }: TeamInvitation, button: HTM
   });
 }
 
-onSubmit('inviteForm', 'Sending…', send);
+onPress('inviteForm', 'Sending…', send);
 void loadInvitations();

@@ -1,5 +1,5 @@
 import { nothing, render } from 'lit-html';
-import { getLastMe } from '../../runtime/me.ts';
+import { getLastMe, learnCompany } from '../../runtime/me.ts';
 import { COMPANY_ADMIN_ROLES, normalizeRole } from '../../runtime/roles.ts';
 import { readStoredRecord, writeStored } from '../../runtime/stored.ts';
 import { wireActions } from '../../ui/actions.ts';
@@ -9,7 +9,6 @@ import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { showBadge } from '../../ui/message-line.ts';
 import { saveFile } from '../../ui/save-file.ts';
 import { debounce } from '../../ui/timing.ts';
-import { placeOf } from '../forms.ts';
 import { permsView, rolesView } from './matrix-view.ts';
 import { defaultMatrix, type MatrixRole, type ModuleKey, presets, repaired } from './records.ts';
 import { showUsersByRole } from './users-by-role.ts';
@@ -17,12 +16,11 @@ import { showUsersByRole } from './users-by-role.ts';
 const storageKey = 'brontavel_subcontractor_rbac_v1';
 const notStored = 'Not saved: this browser’s storage is full or switched off. Use “Export JSON” to keep your changes.';
 
-const stored = repaired(readStoredRecord(storageKey));
-let matrix = stored ?? defaultMatrix();
+let matrix = defaultMatrix();
 let activeRoleId = matrix.roles[0]?.id;
-let isStored = Boolean(stored) || writeStored(storageKey, JSON.stringify(matrix));
+let isStored = false;
 
-const [rolesPlace, permsPlace] = [placeOf('roles'), placeOf('perms')];
+const [rolesPlace, permsPlace] = [byId('roles'), byId('perms')];
 const roleWithId = (wanted?: string) => matrix.roles.find(({ id }) => id === wanted);
 
 function draw() {
@@ -123,24 +121,36 @@ async function duplicateRole() {
 const exportJSON = () =>
   saveFile('brontavel-roles-permissions.json', JSON.stringify(matrix, null, 2), 'application/json');
 
-wireActions(document.body, {
-  ...Object.fromEntries(Object.entries(presets).map(([name, preset]) => [name, { run: () => grant(preset) }])),
-  save: { run: saveAll },
-  reset: { run: resetDefaults },
-  duplicate: { run: duplicateRole },
-  export: { run: exportJSON },
-});
-byId('roleSearch').addEventListener('input', draw);
-byId('quickRole').addEventListener('change', () => {
-  const id = input('quickRole').value;
-  input('quickRole').value = '';
-  if (id) void openRole(id, true);
-});
-// The next change made here would otherwise write over what another window has stored.
-addEventListener('storage', ({ key }) => {
-  if (key !== storageKey) return;
-  matrix = repaired(readStoredRecord(storageKey)) ?? matrix;
+async function start() {
+  // Until it is known whose matrix to read there seems to be none, and the defaults would take its place.
+  await learnCompany();
+  const stored = repaired(readStoredRecord(storageKey));
+  matrix = stored ?? matrix;
+  activeRoleId = matrix.roles[0]?.id;
+  isStored = Boolean(stored) || writeStored(storageKey, JSON.stringify(matrix));
+
+  for (const place of [rolesPlace, permsPlace]) place.replaceChildren();
+  wireActions(document.body, {
+    ...Object.fromEntries(Object.entries(presets).map(([name, preset]) => [name, { run: () => grant(preset) }])),
+    save: { run: saveAll },
+    reset: { run: resetDefaults },
+    duplicate: { run: duplicateRole },
+    export: { run: exportJSON },
+  });
+  byId('roleSearch').addEventListener('input', draw);
+  byId('quickRole').addEventListener('change', () => {
+    const id = input('quickRole').value;
+    input('quickRole').value = '';
+    if (id) void openRole(id, true);
+  });
+  // The next change made here would otherwise write over what another window has stored.
+  addEventListener('storage', ({ key }) => {
+    if (key !== storageKey) return;
+    matrix = repaired(readStoredRecord(storageKey)) ?? matrix;
+    draw();
+  });
   draw();
-});
-draw();
-showUsersByRole(() => matrix);
+  showUsersByRole(() => matrix);
+}
+
+void start();

@@ -8,7 +8,7 @@ import { emptyList } from '../../ui/list-card.ts';
 import { messageBoxes } from '../../ui/message-boxes.ts';
 import { recordList } from '../../ui/record-list.ts';
 import { type Column, growingList, tableOf } from '../../ui/table.ts';
-import { onSubmit, placeOf } from '../forms.ts';
+import { onSubmit, placeOf, whileShut } from '../forms.ts';
 import { countOfUsers, deliveryText, isDelivered, type PortalUser, statusOf } from '../records.ts';
 import { fetchUserList, inviteUser } from '../requests.ts';
 import { avatar, figures, statusBadge } from '../views.ts';
@@ -125,11 +125,9 @@ async function inviteNewUser(
   const failure = 'Failed to send invitation';
   try {
     const role = nameOfRole(typed('role')) ?? typed('role');
-    const reply = await inviteUser(
-      { name: typed('name'), email: typed('email'), mobile: typed('mobile'), role },
-      failure,
-    );
-    if (!isDelivered(reply)) throw new Error(failure);
+    const member = { name: typed('name'), email: typed('email'), mobile: typed('mobile'), role };
+    const reply = await whileShut(form, () => inviteUser(member, failure, { succeedsBy: 'status' }));
+    if (!isDelivered(reply)) throw new Error(reply.error || failure);
     boxes.show('success', `✅ Delivered ${deliveryText(reply)} — ${reply.message ?? ''}`, 2000);
     form.reset();
     setTimeout(reload, 2000);

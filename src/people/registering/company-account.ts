@@ -71,7 +71,8 @@ export async function enterWizard({ user }: RegistrationReply, greeting: string)
   // Whoever used this browser before must not have the new company's set-up saved over theirs.
   forgetEarlierUser();
   forgetHostedSignIns();
-  if (user) writeStored('user', JSON.stringify(user));
+  // The address tells whose name it is: the record stays in the browser when somebody else signs in.
+  if (user) writeStored('user', JSON.stringify({ email: typed('companyEmail'), ...user }));
   await brontavelFirebaseSignIn(typed('companyEmail'), input('password').value);
   await tell(greeting);
   await leaveFor('/subcontractor/onboarding-wizard');

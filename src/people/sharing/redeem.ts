@@ -8,6 +8,7 @@ import { onSubmit, placeOf } from '../forms.ts';
 import { type SharedRecord, uploadAt, validateCode } from './requests.ts';
 
 let place: HTMLElement | undefined;
+const draw = (content: unknown) => render(content, (place ??= placeOf('records')));
 
 const viewFront = (path: string) => openFile(() => fetchFile(uploadAt(path)), { what: 'card' });
 
@@ -22,6 +23,8 @@ const recordView = ({ name, cscs_number, plant_expiry, doc_front_path }: SharedR
 
 async function redeem() {
   if (!typed('code')) return tell('Enter code');
+  // The records of an earlier code must not pass for this one's.
+  draw(emptyList('Redeem a code to see them.'));
   try {
     const { records } = await validateCode(typed('code'));
     const list =
@@ -29,7 +32,7 @@ async function redeem() {
       html`<ul class="bv-list">
         ${records.map(recordView)}
       </ul>`;
-    render(list || emptyList('No records found for this operative.'), (place ??= placeOf('records')));
+    draw(list || emptyList('No records found for this operative.'));
   } catch (error) {
     await tell(
       error instanceof ApiError && error.status >= 400 ? 'Invalid or expired code' : `Error: ${reasonOf(error)}`,

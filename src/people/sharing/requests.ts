@@ -5,7 +5,7 @@ import { ask, post } from '../requests.ts';
 
 export interface ShareCode {
   code: string;
-  expires_at: string;
+  expires_at?: string;
 }
 
 export interface SharedRecord {

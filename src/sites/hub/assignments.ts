@@ -1,9 +1,11 @@
 import { html, nothing, render, type TemplateResult } from 'lit-html';
+import { keyed } from 'lit-html/directives/keyed.js';
 import { reasonOf } from '../../runtime/request.ts';
 import { asText } from '../../runtime/text.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
+import { whenUnanswered } from '../../ui/unanswered.ts';
 import { siteRoles } from '../records.ts';
 import { askOfSite, assignPlant, listDirectory, listPlantAssets, type PlantAsset, sendToSite } from '../requests.ts';
 import { hub } from './state.ts';
@@ -162,14 +164,20 @@ export async function showAssignments(site: string, isWanted: () => boolean, rel
     const sections = assignments.map((assignment, index) =>
       section(assignment, rows[index]!, choices[index]!, site, reload),
     );
-    render(sections, byId('siteAssignments'));
+    // What was typed for one site must not stand there for the next.
+    render(keyed(site, sections), byId('siteAssignments'));
   };
   draw();
+  const list = async ({ load }: Assignment, index: number) => {
+    const earlier = rows[index]!;
+    rows[index] = await load(site).catch((error) => (Array.isArray(earlier) ? earlier : reasonOf(error)));
+    draw();
+  };
+  whenUnanswered(() => isWanted() && assignments.forEach(list));
   await Promise.all(
-    assignments.map(async ({ load, offer }, index) => {
-      choices[index] = await offer().catch(() => []);
-      rows[index] = await load(site).catch(reasonOf);
-      draw();
+    assignments.map(async (assignment, index) => {
+      choices[index] = await assignment.offer().catch(() => []);
+      await list(assignment, index);
     }),
   );
 }
@@ -187,10 +195,14 @@ function section(
     const given = new FormData(form);
     if (!chosenIn(given)) return tell(missing);
     await whileBusy(event.submitter as HTMLButtonElement, 'Adding…', async () => {
+      // Emptied afterwards, the form would lose the next name.
+      form.inert = true;
       try {
         await send(site, given);
       } catch (error) {
         return tell(failed + reasonOf(error));
+      } finally {
+        form.inert = false;
       }
       form.reset();
       await reload();

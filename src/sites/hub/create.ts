@@ -23,6 +23,7 @@ let draftPin: DraggablePin | undefined;
 let draftRing: Ring | undefined;
 /** The next press on the map places the new site. */
 let isArmed = false;
+export const isNewSiteAwaited = () => isArmed;
 const startPick = newestWins();
 
 export function ensureCreateDraftOverlays() {
@@ -52,6 +53,7 @@ async function startBigMapPick() {
   isArmed = true;
   byId('mapBig').scrollIntoView({ behavior: 'smooth', block: 'nearest' });
   await tell('Click the map to drop a pin.');
+  byId('mapBig').focus({ preventScroll: true });
 }
 
 export async function pressForNewSite(position: Position) {
@@ -70,6 +72,13 @@ function pinnedPosition() {
   return position && position.lat !== 0 && position.lng !== 0 ? position : null;
 }
 
+/** Where one address was found, a site of another one must not be put. */
+async function locateAnew() {
+  await form.locate({ quiet: true });
+  if (form.isOutdated()) form.clearPosition();
+  ensureCreateDraftOverlays();
+}
+
 /** The form keeps its entries, and a second press would make the same site again. */
 let lastCreated = '';
 
@@ -77,6 +86,7 @@ async function createSite() {
   if (!hub.companyId) return tell('Not logged in');
   if (!typed('address_line1')) return markInvalid(input('address_line1'), 'Address line 1 is required.');
   if (!typed('address_postcode')) return markInvalid(input('address_postcode'), 'Postcode is required.');
+  if (form.isOutdated()) await locateAnew();
   const position = pinnedPosition();
   if (!position) {
     return markInvalid(
@@ -93,6 +103,7 @@ async function createSite() {
     return error instanceof NotRepeated ? undefined : tell(`Create failed: ${reasonOf(error)}`);
   }
   lastCreated = placeOf(entered);
+  form.isUsedUp(entered);
   await showCreated(site, entered);
 }
 

@@ -29,6 +29,7 @@ const mobileBoxes = new Map<SiteRecord['id'], string | SiteRecord[]>();
 
 let onSelect: (site: SiteRecord, from: 'list' | 'map') => void;
 let onDeselect: () => void;
+let refresh: () => unknown;
 
 const startLoading = newestWins();
 /** Stands first, so that whoever has just created it finds it among thousands. */
@@ -97,7 +98,7 @@ export function clearSiteFilters() {
 
 export function showSite(site: SiteRecord) {
   newSiteId = site.id;
-  hub.selectedSiteId = String(site.id);
+  onSelect(site, 'map');
   clearSiteFilters();
   const position = positionOf(site);
   if (position) hub.map?.centreOn(position);
@@ -112,7 +113,7 @@ export function drawRows() {
 }
 
 function rows() {
-  const message = failure && failedLoad(failure, hub.companyId ? loadSites : undefined);
+  const message = failure && failedLoad(failure, refresh);
   if (!isLoaded) return message || loadingList('Loading...');
   if (matching.length === 0) return message || emptyList('No sites match your filter.');
   return html`${message || nothing}
@@ -220,9 +221,16 @@ export function showNoSites(reason: string) {
   drawRows();
 }
 
-export function wireList(select: typeof onSelect, deselect: typeof onDeselect) {
+interface Wiring {
+  select: typeof onSelect;
+  deselect: typeof onDeselect;
+  tryAgain: typeof refresh;
+}
+
+export function wireList({ select, deselect, tryAgain }: Wiring) {
   onSelect = select;
   onDeselect = deselect;
+  refresh = tryAgain;
   drawRows();
   for (const id of ['filter_status', 'filter_type']) input(id).addEventListener('change', applySiteFilters);
   byId('clearSiteFilters').addEventListener('click', clearSiteFilters);

@@ -17,9 +17,9 @@ import {
 
 const quietTimeAfterResize = 180;
 
-export async function openHubMap(box: HTMLElement, onPress: (position: Position) => void) {
+export async function openHubMap(box: HTMLElement, presses: Parameters<typeof circlePins>[1]) {
   const map = createMap(box, hubBasemap(await detectTileProxyOk()));
-  const pins = circlePins(map, onPress);
+  const pins = circlePins(map, presses);
   remeasure(map);
 
   let resized: ReturnType<typeof setTimeout>;

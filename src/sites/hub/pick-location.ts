@@ -1,6 +1,6 @@
 import { byId } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
-import { createMap, type DraggablePin, draggablePin, remeasure } from '../../ui/map/map.ts';
+import { createMap, type DraggablePin, draggablePin, remeasure, whenPressed } from '../../ui/map/map.ts';
 import { hubBasemap } from '../../ui/map/tile-sources.ts';
 import { AUTO_FOCUS_ZOOM } from '../../ui/map/view.ts';
 import type { AddressForm } from '../address-form.ts';
@@ -29,7 +29,7 @@ function createPickMap() {
   box.classList.remove('bv-skeleton');
   const created = createMap(box, hubBasemap(window.__BV_TILE_PROXY_OK__ === true, { sharp: true }));
   pin = draggablePin(created, { title: 'Picked location', onDrop: (dropped) => target.writePosition(dropped) });
-  created.on('click', ({ latlng }) => {
+  whenPressed(created, ({ latlng }) => {
     pin?.moveTo(latlng);
     target.writePosition(latlng);
   });

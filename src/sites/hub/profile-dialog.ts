@@ -44,7 +44,8 @@ async function loadSiteProfile() {
   filledSitePk = '';
   setOpenForTyping(false);
   showFailure('');
-  const assignments = showAssignments(sitePk, isWanted, loadSiteProfile);
+  const reload = async () => void (sitePk === _profileSitePk && (await loadSiteProfile()));
+  const assignments = showAssignments(sitePk, isWanted, reload);
   try {
     const [site = {}, meta] = await Promise.all([
       loadSite(sitePk) as Promise<Partial<SiteRecord> | undefined>,

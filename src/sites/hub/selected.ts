@@ -1,5 +1,6 @@
 import { newestWins, reasonOf } from '../../runtime/request.ts';
 import { byId, input } from '../../ui/by-id.ts';
+import { openBeforeChoosing } from '../../ui/choices.ts';
 import { tell } from '../../ui/dialogs.ts';
 import type { DraggablePin, Ring } from '../../ui/map/map.ts';
 import { _linkRadiusNumberAndRange, drawnRadius } from '../../ui/map/radius.ts';
@@ -173,9 +174,11 @@ export async function toggleSelectedDrawFenceMode() {
   );
 }
 
+export const isSelectedEdited = () => hub.isEditing && hub.selectedSiteId !== '';
+
 /** True when the press on the map was meant for the selected site. */
 export function pressForSelected(position: Position): boolean {
-  if (!hub.isEditing || !hub.selectedSiteId) return false;
+  if (!isSelectedEdited()) return false;
   if (!isDrawingFence) setSelectedEditPin(position, true);
   else if (ringCentre) drawRingTo(position, ringCentre);
   else startRingAt(position);
@@ -205,7 +208,7 @@ function drawRingTo(position: Position, centre: Position) {
 }
 
 function ringFieldChanged(field: keyof ReturnType<typeof ringFields>) {
-  if (!hub.isEditing || !hub.selectedSiteId) return;
+  if (!isSelectedEdited()) return;
   redrawEditRing();
   save({ [field]: ringFields()[field] });
 }
@@ -228,7 +231,9 @@ export function wireSelected() {
   _linkRadiusNumberAndRange('sel_geofence_radius_m', 'sel_geofence_radius_m_range', () =>
     ringFieldChanged('geofence_radius_m'),
   );
-  input('sel_geofence_enabled').addEventListener('change', () => ringFieldChanged('geofence_enabled'));
+  const enabled = input('sel_geofence_enabled');
+  enabled.addEventListener('change', () => ringFieldChanged('geofence_enabled'));
+  enabled.addEventListener('keydown', openBeforeChoosing);
   byId('focusSelected').addEventListener('click', focusSelected);
   byId('toggleSelectedEditMode').addEventListener('click', toggleSelectedEditMode);
   byId('toggleSelectedDrawFenceMode').addEventListener('click', toggleSelectedDrawFenceMode);

@@ -5,25 +5,39 @@ import { safeArray } from '../../runtime/text.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input } from '../../ui/by-id.ts';
 import { markMapUnavailable } from '../../ui/map/unavailable.ts';
-import { ensureCreateDraftOverlays, loadUsersForCompany, pressForNewSite, wireCreate } from './create.ts';
+import { whenUnanswered } from '../../ui/unanswered.ts';
+import {
+  ensureCreateDraftOverlays,
+  isNewSiteAwaited,
+  loadUsersForCompany,
+  pressForNewSite,
+  wireCreate,
+} from './create.ts';
 import { loadSites, renderSitesFromCache, showAllPins, showNoSites, wireList } from './list.ts';
-import { deselect, pressForSelected, selectSite, wireSelected } from './selected.ts';
+import { deselect, isSelectedEdited, pressForSelected, selectSite, wireSelected } from './selected.ts';
 import { hub } from './state.ts';
 
 async function start() {
-  wireList(selectSite, deselect);
+  wireList({ select: selectSite, deselect, tryAgain: refresh });
   wireSelected();
   wireCreate();
   wireButtons();
+  whenUnanswered(refresh);
   void checkLindenpassStatus();
   void openMap();
+  await refresh();
+}
+
+/** Without a signal at the start, nobody knows yet whose sites to ask for. */
+async function refresh() {
+  if (hub.companyId) return loadSites();
   if (await loadMe()) await Promise.all([loadSites(), loadUsersForCompany()]);
 }
 
 function wireButtons() {
   byId('back').addEventListener('click', () => history.back());
-  const refresh = byId<HTMLButtonElement>('refreshSites');
-  refresh.addEventListener('click', () => whileBusy(refresh, 'Loading...', () => loadSites()));
+  const button = byId<HTMLButtonElement>('refreshSites');
+  button.addEventListener('click', () => whileBusy(button, 'Loading...', refresh));
   for (const id of ['showAllPins', 'fitAllSites']) {
     byId(id).addEventListener('click', showAllPins);
   }
@@ -33,7 +47,10 @@ async function openMap() {
   const box = byId('mapBig');
   try {
     const { openHubMap } = await import('./map.ts');
-    hub.map = await openHubMap(box, (position) => void (pressForSelected(position) || pressForNewSite(position)));
+    hub.map = await openHubMap(box, {
+      onPress: (position) => void (pressForSelected(position) || pressForNewSite(position)),
+      isAwaited: () => isSelectedEdited() || isNewSiteAwaited(),
+    });
   } catch {
     return markMapUnavailable(box);
   } finally {

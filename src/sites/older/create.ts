@@ -1,21 +1,28 @@
-import { reasonOf } from '../../runtime/request.ts';
+import { newestWins, reasonOf } from '../../runtime/request.ts';
 import type { Action } from '../../ui/actions.ts';
 import { byId } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { reasonForNoMap } from '../../ui/map/unavailable.ts';
 import { NotRepeated } from '../../ui/sending.ts';
 import { createSiteOnce } from '../new-site.ts';
-import { joinAddress, type Position, readPosition, type SiteRecord } from '../records.ts';
+import { joinAddress, type Position, readPosition, readRadius, type SiteRecord } from '../records.ts';
 import { createSiteFolders, geocode } from '../requests.ts';
-import { radiusIn } from './reading.ts';
+import type { MiniMap } from './map.ts';
 import { page } from './state.ts';
 
 /** The dialog for a new site, and the mini map that can place it. */
 
 /** Where the new site will be. */
 let pending: Position | null = null;
+/** The address for which that place was found; none for a pin that somebody has set. */
+let foundFor: string | undefined;
 let miniPoint: Position | null = null;
-let showMiniMap: (() => void) | undefined;
+let miniMap: MiniMap | undefined;
+/** Any newer word on the place makes a search under way worthless. */
+const startSearch = newestWins();
+const startForm = newestWins();
+/** False when the dialog has been opened for another site since. */
+let isSameForm = startForm();
 
 const form = () => byId<HTMLFormElement>('createForm');
 const field = (name: string) => form().elements.namedItem(name) as HTMLInputElement;
@@ -28,30 +35,41 @@ const address = () =>
     postcode: text('postcode'),
   });
 
-function setPending(position: Position | null) {
+function setPending(position: Position | null, searched?: string) {
+  startSearch();
   pending = position;
+  foundFor = searched;
   byId('previewLat').textContent = String(position?.lat ?? '-');
   byId('previewLng').textContent = String(position?.lng ?? '-');
   if (position) page.map?.goTo(position, 15);
 }
 
+/** What was found for one address would put another one there. */
+const forgetOutdatedPlace = () => void (foundFor !== undefined && foundFor !== address() && setPending(null));
+
 function openCreateModal() {
+  isSameForm = startForm();
   form().reset();
   setPending(null);
+  miniPoint = null;
+  miniMap?.removePin();
   byId<HTMLDialogElement>('createDialog').showModal();
 }
 
 const closeCreateModal = () => byId<HTMLDialogElement>('createDialog').close();
 
 async function previewPin() {
-  if (!address()) return tell('Enter address line 1 + postcode first.');
+  const searched = address();
+  if (!searched) return tell('Enter address line 1 + postcode first.');
+  const isNewest = startSearch();
   try {
-    const { found, lat, lng } = await geocode(address());
+    const { found, lat, lng } = await geocode(searched);
+    if (!isNewest() || searched !== address()) return undefined;
     const position = found ? readPosition(lat, lng) : null;
     if (!position) return tell('No match found. Try the postcode or use mini-map pin.');
-    setPending(position);
+    setPending(position, searched);
   } catch (error) {
-    return tell(reasonOf(error));
+    return isNewest() ? tell(reasonOf(error)) : undefined;
   }
 }
 
@@ -59,8 +77,8 @@ async function openMiniMap() {
   if (!page.map) return tell(reasonForNoMap(byId('map')));
   byId<HTMLDialogElement>('miniDialog').showModal();
   const kit = await import('./map.ts');
-  showMiniMap ??= kit.openMiniMap(byId('miniMap'), page.map, (position) => (miniPoint = position));
-  showMiniMap();
+  miniMap ??= kit.openMiniMap(byId('miniMap'), page.map, (position) => (miniPoint = position));
+  miniMap.show();
 }
 
 const closeMiniMap = () => byId<HTMLDialogElement>('miniDialog').close();
@@ -97,10 +115,11 @@ async function createSite(onCreated: (site?: SiteRecord) => Promise<void>) {
     address_postcode: text('postcode'),
     ...pending,
     geofence_enabled: field('geofence_enabled').checked,
-    geofence_radius_m: radiusIn(text('geofence_radius_m')),
+    geofence_radius_m: readRadius(text('geofence_radius_m')),
     is_mobile: isMobile,
     parent_contract_no: isMobile ? text('parent_contract_no') : null,
   };
+  const isStillOpen = isSameForm;
   let site: SiteRecord | undefined;
   try {
     site = await createSiteOnce(entered, page.sites);
@@ -108,14 +127,16 @@ async function createSite(onCreated: (site?: SiteRecord) => Promise<void>) {
     return error instanceof NotRepeated ? undefined : tell(reasonOf(error) || 'Create failed');
   }
   const siteId = site?.site_id || site?.job_no || site?.job_number;
-  const siteName = site?.site_name || text('site_name');
+  const siteName = site?.site_name || entered.site_name;
   if (siteId && siteName) {
     // The site stands without its folders; the drive can add them later.
     await createSiteFolders({ company_id: page.companyId, site_id: siteId, site_name: siteName }).catch(() => {});
   }
-  closeCreateModal();
+  if (isStillOpen()) closeCreateModal();
   return onCreated(site);
 }
+
+form().addEventListener('input', forgetOutdatedPlace);
 
 export const createActions = (onCreated: (site?: SiteRecord) => Promise<void>): Record<string, Action> => ({
   openCreateModal: { run: openCreateModal },

@@ -1,6 +1,6 @@
 import { html, render } from 'lit-html';
 import { circlePins, type PinLook } from '../../ui/map/circle-pins.ts';
-import { createMap, createRing, draggablePin, remeasure } from '../../ui/map/map.ts';
+import { createMap, createRing, draggablePin, remeasure, whenPressed } from '../../ui/map/map.ts';
 import { publicBasemap } from '../../ui/map/tile-sources.ts';
 import { isMobileSite, isSiteStatus, type Position, type SiteRecord, siteStatus, statusColour } from '../records.ts';
 import { jobOf, pinOf } from './reading.ts';
@@ -10,13 +10,15 @@ const outlines = { live: '#14532d', tender: '#92400e', hold: '#9a3412', closed: 
 
 interface Answers {
   onPress(position: Position): void;
+  /** The next press moves a pin, and selects none. */
+  isAwaited(): boolean;
   onDrop(position: Position): void;
   onSelect(site: SiteRecord): void;
 }
 
-export function openMap(box: HTMLElement, { onPress, onDrop, onSelect }: Answers) {
+export function openMap(box: HTMLElement, { onPress, isAwaited, onDrop, onSelect }: Answers) {
   const map = createMap(box, publicBasemap(), view);
-  const pins = circlePins(map, onPress);
+  const pins = circlePins(map, { onPress, isAwaited });
   const ring = createRing(map);
   const editPin = draggablePin(map, { title: 'Site pin', onDrop });
   remeasure(map);
@@ -82,13 +84,17 @@ export function openMiniMap(box: HTMLElement, main: SitesMap, onPick: (position:
   const showPlace = () => ({ centre: main.map.getCenter(), zoom: main.map.getZoom() });
   const map = createMap(box, publicBasemap(), showPlace());
   const pin = draggablePin(map, { title: 'Site pin', onDrop: onPick });
-  map.on('click', ({ latlng }) => {
+  whenPressed(map, ({ latlng }) => {
     pin.moveTo(latlng);
     onPick(latlng);
   });
-  return () => {
-    map.invalidateSize();
-    const { centre, zoom } = showPlace();
-    map.setView(centre, zoom);
+  return {
+    show() {
+      map.invalidateSize();
+      const { centre, zoom } = showPlace();
+      map.setView(centre, zoom);
+    },
+    removePin: pin.remove,
   };
 }
+export type MiniMap = ReturnType<typeof openMiniMap>;

@@ -1,5 +1,5 @@
 import { asText } from '../../runtime/text.ts';
-import { defaultRadius, isSiteStatus, readCoordinate, type SiteRecord, siteStatus, siteStatuses } from '../records.ts';
+import { isSiteStatus, readCoordinate, type SiteRecord, siteStatus, siteStatuses } from '../records.ts';
 
 /** How this page, the older of the two, reads a site. */
 
@@ -15,8 +15,6 @@ export function pinOf(site: SiteRecord) {
 /** A ring fence that nobody switched on is off here. */
 export const hasRing = ({ geofence_enabled }: SiteRecord) =>
   ['1', 'true', 'yes'].includes(asText(geofence_enabled).toLowerCase());
-
-export const radiusIn = (value: unknown) => Number.parseInt(String(value ?? ''), 10) || defaultRadius;
 
 export function statusTag(site: SiteRecord) {
   const status = siteStatus(site);

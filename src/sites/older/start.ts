@@ -1,17 +1,19 @@
 import { html, nothing, render } from 'lit-html';
-import { companyIdOf, signedInUser } from '../../runtime/me.ts';
+import { companyIdOf, type MeRecord, signedInUser } from '../../runtime/me.ts';
 import { apiData, newestWins, reasonOf } from '../../runtime/request.ts';
 import { wireActions } from '../../ui/actions.ts';
 import { byId, input } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
+import { failedLoad } from '../../ui/list-card.ts';
 import { markMapUnavailable } from '../../ui/map/unavailable.ts';
 import { positionFix } from '../../ui/position.ts';
-import { type Position, type SiteRecord, siteStatus, statusTones } from '../records.ts';
+import { whenUnanswered } from '../../ui/unanswered.ts';
+import { type Position, readRadius, type SiteRecord, siteStatus, statusTones } from '../records.ts';
 import { archiveSite, changeSite, listSites } from '../requests.ts';
 import { patchSelectedSiteDebounced, reportSaving, type SiteEdit, withUnsavedEdits } from '../site-edits.ts';
 import { createActions } from './create.ts';
 import { growingList } from './growing-list.ts';
-import { contractOf, hasRing, jobOf, passes, pinOf, radiusIn, statusTag } from './reading.ts';
+import { contractOf, hasRing, jobOf, passes, pinOf, statusTag } from './reading.ts';
 import { page, selectedSite } from './state.ts';
 
 let pinMode: 'all' | 'one' = 'all';
@@ -27,13 +29,25 @@ async function start() {
   if (import.meta.env.DEV) await (await import('../development-session.ts')).ensureLocalSession();
   void apiPing();
   await Promise.all([openMap(), refreshAll()]);
-  if (page.sites[0]) selectSite(page.sites[0].id);
+  selectFirst();
+}
+
+const selectFirst = () => void (!selectedSite() && page.sites[0] && selectSite(page.sites[0].id));
+
+async function tryAgain() {
+  await refreshAll();
+  selectFirst();
 }
 
 async function openMap() {
   try {
     const kit = await import('./map.ts');
-    page.map = kit.openMap(byId('map'), { onPress: movePin, onDrop: movePin, onSelect: ({ id }) => selectSite(id) });
+    page.map = kit.openMap(byId('map'), {
+      onPress: movePin,
+      isAwaited: () => isEditingPin,
+      onDrop: movePin,
+      onSelect: ({ id }) => selectSite(id),
+    });
     renderPins();
   } catch {
     markMapUnavailable(byId('map'));
@@ -59,7 +73,8 @@ async function apiPing() {
 async function refreshAll() {
   const isNewest = startRefresh();
   try {
-    page.companyId = companyIdOf(await signedInUser());
+    // Without a signal there is no user either, and this request tells the reason.
+    page.companyId = companyIdOf((await signedInUser()) ?? (await apiData<MeRecord>('/api/users/me')));
     if (!page.companyId) throw new Error('No company scope on this account');
     const sites = await listSites(page.companyId);
     if (!isNewest()) return;
@@ -96,7 +111,7 @@ function renderList() {
   byId('siteList').ariaBusy = String(!isLoaded && !failure);
   const none = isLoaded ? 'No sites yet. Click + New Site.' : 'Loading...';
   render(
-    html`${failure ? html`<p class="bv-error" role="alert">${failure}</p>` : nothing}
+    html`${failure ? failedLoad(failure, tryAgain) : nothing}
     ${cards.length > 0 || failure ? cards : html`<p>${none}</p>`}`,
     byId('siteList'),
   );
@@ -126,14 +141,14 @@ function renderSnapshot() {
   byId('positionLine').textContent = pin ? `${pin.lat.toFixed(5)}, ${pin.lng.toFixed(5)}` : 'No geo yet';
   input('fenceEnabled').checked = site !== undefined && hasRing(site);
   const radius = input('fenceRadius');
-  if (radius !== document.activeElement) radius.value = String(radiusIn(site?.geofence_radius_m));
+  if (radius !== document.activeElement) radius.value = String(readRadius(site?.geofence_radius_m));
   if (!site) setEditingPin(false);
 }
 
 function ensureSelectedFence() {
   const site = selectedSite();
   const pin = site ? pinOf(site) : null;
-  page.map?.showRing(input('fenceEnabled').checked ? pin : null, radiusIn(input('fenceRadius').value));
+  page.map?.showRing(input('fenceEnabled').checked ? pin : null, readRadius(input('fenceRadius').value));
   page.map?.showEditPin(isEditingPin ? pin : null);
 }
 
@@ -150,7 +165,7 @@ function fenceChanged(edit: SiteEdit) {
   ensureSelectedFence();
   patchSelectedSiteDebounced(page.selectedId, edit, (stored) => ({
     geofence_enabled: hasRing(stored),
-    geofence_radius_m: radiusIn(stored.geofence_radius_m),
+    geofence_radius_m: readRadius(stored.geofence_radius_m),
   }));
 }
 
@@ -172,6 +187,8 @@ async function setSelectedPinAndSave(id: string, { lat, lng }: Position) {
   try {
     await changeSite(id, { lat, lng });
   } catch (error) {
+    // Where it was dropped, the pin would pass for saved.
+    ensureSelectedFence();
     return tell(`Pin save failed: ${reasonOf(error)}`);
   }
   await refreshAll();
@@ -238,11 +255,12 @@ function wire() {
   input('siteSearch').addEventListener('input', filter);
   const [enabled, radius] = [input('fenceEnabled'), input('fenceRadius')];
   enabled.addEventListener('change', () => fenceChanged({ geofence_enabled: enabled.checked }));
-  radius.addEventListener('input', () => fenceChanged({ geofence_radius_m: radiusIn(radius.value) }));
+  radius.addEventListener('input', () => fenceChanged({ geofence_radius_m: readRadius(radius.value) }));
   reportSaving((state, error) => {
     if (state === 'saved') void refreshAll();
     if (state === 'failed') void tell(`Save failed: ${reasonOf(error)}`);
   });
+  whenUnanswered(refreshAll);
   wireActions(document.body, {
     ...createActions(async (created) => {
       await refreshAll();

@@ -1,4 +1,4 @@
-import { html, render } from 'lit-html';
+import { html, nothing, render } from 'lit-html';
 import { withQuery } from '../../runtime/request.ts';
 import { asText } from '../../runtime/text.ts';
 import { fmtIso } from '../../ui/dates.ts';
@@ -6,7 +6,7 @@ import { askYesNo } from '../../ui/dialogs.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { type ListState, recordList } from '../../ui/record-list.ts';
 import { changeFrom, emptyWhenSent } from '../../ui/sending.ts';
-import { siteRoles } from '../records.ts';
+import { type LocationReport, peopleOnSite, siteRoles } from '../records.ts';
 import { getUrlState } from './address.ts';
 import { emptyList, listCard } from '../../ui/list-card.ts';
 import { viewAll } from './destinations.ts';
@@ -28,23 +28,26 @@ interface CompanyUser {
   role?: string;
 }
 
-interface LiveLocationRow {
-  site_pk?: number | string;
-  on_site?: boolean;
-  user_email?: string;
-  created_at?: string;
+interface LiveLocationRow extends LocationReport {
   accuracy_m?: number | string | null;
 }
 
+interface PeopleOnSite {
+  people: LiveLocationRow[];
+  lookback: number;
+  /** As many reports came as were asked for, so there may be more. */
+  mayMissSomebody: boolean;
+}
+
 const usualLookback = 240;
-const mostPings = 80;
+const mostReports = 1500;
 
 const membersPath = () => `/api/sites/${site.sitePk}/members`;
 const button = ({ currentTarget }: Event) => currentTarget as HTMLButtonElement;
 
 export function mount(container: HTMLElement): Panel {
   let members: ListState<SiteMember[]> | undefined;
-  let onSite: ListState<{ rows: LiveLocationRow[]; lookback: number }> | undefined;
+  let onSite: ListState<PeopleOnSite> | undefined;
   let directory: CompanyUser[] = [];
 
   const draw = () =>
@@ -90,8 +93,8 @@ export function mount(container: HTMLElement): Panel {
           metaId: 'signinMeta',
           listId: 'signinList',
           state: onSite,
-          count: ({ rows, lookback }) => `${rows.length} on site now (lookback ${lookback}m)`,
-          rows: ({ rows }) => pingRows(rows),
+          count: ({ people, lookback }) => `${people.length} on site now (lookback ${lookback}m)`,
+          rows: peopleRows,
           invitation: 'Press Refresh to see who is on site.',
           refresh: () => loadSigninLive(true),
           buttons: viewAll('viewAllSignin'),
@@ -214,30 +217,39 @@ function chosenLookback() {
   return Math.min(1440, Math.max(5, typed || usualLookback));
 }
 
-async function fetchPeopleOnSite() {
+async function fetchPeopleOnSite(): Promise<PeopleOnSite> {
   if (!site.companyId) throw new Error('Missing company context');
   const lookback = chosenLookback();
-  const query = { company_id: site.companyId, minutes: lookback, limit: 1500 };
+  const query = { company_id: site.companyId, minutes: lookback, limit: mostReports };
   const { rows = [] } = await askBackend<{ rows?: LiveLocationRow[] }>(withQuery('/api/geo/live', query));
-  const isHere = ({ site_pk, on_site }: LiveLocationRow) =>
-    on_site === true && Number.parseInt(asText(site_pk), 10) === Number(site.sitePk);
-  return { rows: rows.filter(isHere), lookback };
+  return { people: peopleOnSite(rows, site.sitePk), lookback, mayMissSomebody: rows.length >= mostReports };
 }
 
-const pingRows = (rows: LiveLocationRow[]) =>
-  rows.length === 0
-    ? emptyList('No recent on-site check-ins/pings.')
-    : html`<ul class="bv-list">
-        ${rows.slice(0, mostPings).map(
-          ({ user_email, created_at, accuracy_m }) =>
-            html`<li>
-              <div>
-                <b>${breakable(user_email) || 'unknown'}</b>
-                <div class="bv-meta">Last seen: ${fmtIso(created_at)} · Accuracy: ${metres(accuracy_m)}</div>
-              </div>
-            </li>`,
-        )}
-      </ul>`;
+const peopleRows = ({ people, mayMissSomebody }: PeopleOnSite) =>
+  html`${
+    mayMissSomebody
+      ? html`<div class="bv-cardBody">
+          <p class="bv-note bad" role="alert">
+            This list may be incomplete: there are more reports than can be read at once. Choose fewer lookback minutes.
+          </p>
+        </div>`
+      : nothing
+  }
+  ${
+    people.length === 0
+      ? emptyList('No recent on-site check-ins/pings.')
+      : html`<ul class="bv-list">
+          ${people.map(
+            ({ user_email, created_at, accuracy_m }) =>
+              html`<li>
+                <div>
+                  <b>${breakable(user_email) || 'unknown'}</b>
+                  <div class="bv-meta">Last seen: ${fmtIso(created_at)} · Accuracy: ${metres(accuracy_m)}</div>
+                </div>
+              </li>`,
+          )}
+        </ul>`
+  }`;
 
 function metres(accuracy: LiveLocationRow['accuracy_m']) {
   const distance = Number.parseFloat(asText(accuracy));

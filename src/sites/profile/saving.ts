@@ -52,8 +52,8 @@ async function readAnew() {
 async function save(isLeaving: boolean) {
   if (!isLeaving) await readAnew();
   const whole = { record: form.read(), meta: form.readMeta() };
-  // Registers and folders of a site are filed under its name.
-  if (!whole.record.site_name) throw new Error('The site needs a name.');
+  // Registers and folders of a site are filed under its name. One that never had any is saved without.
+  if (!whole.record.site_name && site.record.site_name) throw new Error('The site needs a name.');
   const { record, meta } = isCurrent ? whole : form.readEntered();
   // The browser finishes these requests also when the page is gone.
   const options = { keepalive: true };

@@ -1,4 +1,4 @@
-import { createMap, createRing, draggablePin } from '../../ui/map/map.ts';
+import { createMap, createRing, draggablePin, singlePress, whenPressed } from '../../ui/map/map.ts';
 import { detectTileProxyOk, profileBasemap } from '../../ui/map/tile-sources.ts';
 import { AUTO_FOCUS_ZOOM } from '../../ui/map/view.ts';
 import type { Position } from '../records.ts';
@@ -11,9 +11,9 @@ interface Answers {
 /** The map of one site: a pin to drag and the ring fence around it. */
 export async function openSiteMap(box: HTMLElement, { onPress, onDrop }: Answers) {
   const map = createMap(box, profileBasemap(await detectTileProxyOk()));
-  const pin = draggablePin(map, { title: 'Site pin', hint: 'Drag or click map to move', onDrop });
+  const pin = draggablePin(map, { title: 'Site pin', hint: 'Drag or click map to move', colour: '#f59e0b', onDrop });
   const ring = createRing(map);
-  map.on('click', ({ latlng }) => onPress(latlng));
+  whenPressed(map, singlePress(map, onPress));
   // The map's tab can be hidden, and the window change its size meanwhile.
   new ResizeObserver(() => map.invalidateSize()).observe(box);
   return {

@@ -1,8 +1,9 @@
 import { backendBase } from '../../runtime/base.ts';
-import { companyIdOf, signedInUser } from '../../runtime/me.ts';
+import { companyIdOf, type MeRecord, signedInUser, wasUnanswered } from '../../runtime/me.ts';
 import { reasonOf } from '../../runtime/request.ts';
 import { type Action, wireActions } from '../../ui/actions.ts';
 import { byId, write } from '../../ui/by-id.ts';
+import { openBeforeChoosing } from '../../ui/choices.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { _linkRadiusNumberAndRange } from '../../ui/map/radius.ts';
 import { toggleMenu } from '../../ui/menu.ts';
@@ -28,6 +29,7 @@ import {
   showMapWhenSeen,
   whenPlaceChanges,
 } from './place.ts';
+import { askBackend } from './requests.ts';
 import { hasUnsavedEdits, saveNowImmediate, scheduleAutoSave } from './saving.ts';
 import { site } from './open-site.ts';
 import { initCommercialSubTabs, initSafetySubTabs, initTabs, showChosen } from './tabs.ts';
@@ -45,7 +47,9 @@ async function start() {
   showChosen();
   // The guard renews an expired sign-in; a request that did not wait for it would fail.
   site.me = await signedInUser();
-  if (!site.me) return;
+  // It leads whoever is signed out to the sign-in. Without a signal it waits, and this page says so.
+  if (!site.me && !wasUnanswered()) return;
+  site.me ??= await askBackend<MeRecord>('/api/users/me');
   site.companyId = companyIdOf(site.me);
   write('companyBadge', site.companyId || '-');
 
@@ -85,6 +89,7 @@ function wireAutoSave() {
     applyFenceVisual();
     scheduleAutoSave();
   });
+  for (const list of form.querySelectorAll('select')) list.addEventListener('keydown', openBeforeChoosing);
   form.addEventListener('submit', (event) => {
     event.preventDefault();
     void saveNowImmediate();

@@ -42,7 +42,6 @@ interface DaysVisits {
 }
 
 const filters = { all: 'All', checked_in: 'Checked in' };
-const mostShown = 200;
 
 const checkInFields = [
   { name: 'full_name', label: 'Visitor name', hint: 'Jane Smith' },
@@ -235,7 +234,7 @@ const visitRows = (visits: SiteVisit[], signOut: SignOut) =>
     ? emptyList('No visits for this date.')
     : recordTable({
         label: 'Visits',
-        rows: visits.slice(0, mostShown),
+        rows: visits,
         columns: [
           {
             heading: 'Visitor',

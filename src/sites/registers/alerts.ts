@@ -72,6 +72,7 @@ const alertEditPrompt: Change<SafetyAlert> = {
   label: 'Edit',
   verb: 'Save',
   path: 'update',
+  isEdit: true,
   prompts: (alert) => [
     { name: 'type', label: 'Type (optional):', value: asText(alert.type || alert.alert_type) },
     ...questions(alert, 'Date issued (optional):'),

@@ -18,6 +18,8 @@ export interface Change<Item> {
   /** What the button that sends says, if not the label; `decline` where "Cancel" could be taken for it. */
   verb?: string;
   decline?: string;
+  /** Sends all that the questions ask, also what nobody touched: that is read anew first. */
+  isEdit?: boolean;
   /** Ends something: it stands apart in the menu. */
   isDestructive?: boolean;
   /** The kinds of file that may be chosen, if the change takes one. */
@@ -47,16 +49,23 @@ interface Making<Item> {
   /** The entry's or the site's name. */
   about: string;
   button: HTMLButtonElement;
+  /** The entry as it is now, if it can be found. */
+  readAnew: () => Promise<Item | undefined>;
   send: (fields: object) => Promise<void>;
 }
 
 /** Asks what the change needs and sends it. False when the user thought better of it: then nothing was sent. */
-export async function makeChange<Item>(change: Change<Item>, { item, about, button, send }: Making<Item>) {
-  const prompts = change.prompts?.(item) ?? [];
-  if (typeof prompts === 'string') throw new Error(prompts);
+export async function makeChange<Item>(change: Change<Item>, { item, about, button, readAnew, send }: Making<Item>) {
+  const promptsFor = (entry: Item) => {
+    const prompts = change.prompts?.(entry) ?? [];
+    if (typeof prompts === 'string') throw new Error(prompts);
+    return prompts;
+  };
+  const prompts = promptsFor(item);
+  let latest: readonly Prompt[] = [];
   const { label, verb = label, confirm, decline, isDestructive, accept, progress } = change;
   const sendWith = (answers: Record<string, string>, file?: unknown) =>
-    send({ ...valuesOf(prompts, answers), ...change.fields?.(), ...(accept && { file }) });
+    send({ ...valuesOf(prompts, latest, answers), ...change.fields?.(), ...(accept && { file }) });
 
   const asked = prompts.filter(({ isGiven }) => !isGiven);
   if (asked.length > 0) {
@@ -68,6 +77,13 @@ export async function makeChange<Item>(change: Change<Item>, { item, about, butt
       fields,
       verb,
       sending: progress,
+      ...(change.isEdit && {
+        async readAnew() {
+          const entry = await readAnew();
+          latest = entry ? promptsFor(entry) : [];
+          return Object.fromEntries(latest.map(({ name, value }) => [name, value]));
+        },
+      }),
       send: (typed, entries) => sendWith(typed, entries.get('file')),
     });
     return answers !== null;
@@ -80,9 +96,15 @@ export async function makeChange<Item>(change: Change<Item>, { item, about, butt
   return true;
 }
 
-const valuesOf = (prompts: readonly Prompt[], answers: Record<string, string>) =>
+/** Each question reads its answer; what the entry says already is read as the entry has it. */
+const valuesOf = (prompts: readonly Prompt[], latest: readonly Prompt[], answers: Record<string, string>) =>
   Object.fromEntries(
-    prompts.map(({ name, value, read = textOrNull }) => [name, read(asText(answers[name] ?? value), answers)]),
+    prompts.map((prompt) => {
+      const { name } = prompt;
+      const answer = asText(answers[name] ?? prompt.value);
+      const { read = textOrNull } = latest.find((known) => known.name === name && known.value === answer) ?? prompt;
+      return [name, read(answer, answers)];
+    }),
   );
 
 const textOrNull: NonNullable<Prompt['read']> = (answer) => answer || null;

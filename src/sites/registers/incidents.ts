@@ -91,6 +91,7 @@ const incidentEditPrompt: Change<Incident> = {
   label: 'Edit',
   verb: 'Save',
   path: 'update',
+  isEdit: true,
   prompts: (incident) => questions(incident, 'Date/time (optional):'),
   progress: 'Saving…',
   done: 'Updated.',

@@ -28,6 +28,8 @@ interface Permit extends SignableItem {
 
 const missingRef = 'Missing permit ref';
 
+const endOf = (day: string, time: string) => readDate(`${day}T${time}`);
+
 const permitIssuePrompt: Change<undefined> = {
   label: 'Issue permit',
   path: 'create',
@@ -46,8 +48,13 @@ const permitIssuePrompt: Change<undefined> = {
       label: 'Valid to (YYYY-MM-DD or ISO, optional):',
       type: 'date',
       value: todayLocalISODate(),
-      check: (day, { until }) => (until && !day ? 'Choose the day for that time.' : undefined),
-      read: (day, { until }) => (until ? readDate(`${day}T${until}`)?.toISOString() : day) || null,
+      check: (day, { until }) => {
+        if (!until) return undefined;
+        if (!day) return 'Choose the day for that time.';
+        const end = endOf(day, until);
+        return end && end <= new Date() ? `${until} has passed on this day. Choose the day when it ends.` : undefined;
+      },
+      read: (day, { until }) => (until ? endOf(day, until)?.toISOString() : day) || null,
     },
     // Goes out as part of the day above.
     {

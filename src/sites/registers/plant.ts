@@ -45,6 +45,7 @@ const plantRegisterAddPrompt: Change<undefined> = {
 const plantRegisterAssignPrompt: Change<PlantItem> = {
   label: 'Assign',
   path: 'assign',
+  isEdit: true,
   prompts: ({ assigned_operative, location_zone }) => [
     { name: 'assigned_operative', label: 'Assign to operative (optional):', value: asText(assigned_operative) },
     { name: 'location_zone', label: 'Location / zone (optional):', value: asText(location_zone) },
@@ -101,6 +102,7 @@ const plantRegisterCloseDefectPrompt: Change<PlantItem> = {
     const [first, ...others] = open.map(({ id }) => asText(id));
     if (first === undefined) return 'No open defects to close.';
     const isOnlyOne = others.length === 0;
+    if (isOnlyOne && !first) return 'Missing defect id';
     return [
       {
         name: 'defect_id',

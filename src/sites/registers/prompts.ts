@@ -51,7 +51,8 @@ const patienceForNames = 4000;
 /** Undefined when the names did not come: the IDs can still be typed. */
 export async function siteOperatives(): Promise<SiteOperative[] | undefined> {
   const { siteId, siteName } = getSiteBasics();
-  const reply = await Promise.race([operativesOfSite(siteName || siteId).catch(() => {}), pause(patienceForNames)]);
+  // Two sites may share a name, and each has its own people.
+  const reply = await Promise.race([operativesOfSite(siteId || siteName).catch(() => {}), pause(patienceForNames)]);
   return reply ? safeArray(reply.operatives) : undefined;
 }
 

@@ -69,7 +69,12 @@ function countLine<Item extends RegisterItem>(shown: Shown<Item>, reply: Registe
   const counters = Object.entries(shown.register.counters ?? {})
     .map(([name, word]) => [asText(reply.counters?.[name]), word])
     .filter(([number]) => number);
-  return [`${itemsShown(shown, reply).length} item(s)`, ...counters.map((parts) => parts.join(' '))].join(' · ');
+  const isCut = safeArray(reply.items).length >= shown.register.limit;
+  return [
+    `${itemsShown(shown, reply).length} item(s)`,
+    ...(isCut ? ['only the newest are listed'] : []),
+    ...counters.map((parts) => parts.join(' ')),
+  ].join(' · ');
 }
 
 function entries<Item extends RegisterItem>(shown: Shown<Item>, reply: RegisterReply<Item>) {

@@ -1,4 +1,5 @@
 import L from 'leaflet';
+import { singlePress, whenPressed } from './map.ts';
 import type { Point } from './view.ts';
 
 /** Thousands of pins at once. They are painted on one canvas: as many elements or vectors would stall the map. */
@@ -27,8 +28,13 @@ const overlap = 0.3;
 /** How far beside a pin a finger may land. */
 const tolerance = 6;
 
-/** A press that meets a pin is no press on the map beneath it. */
-export function circlePins(map: L.Map, onMapPress?: (position: Point) => void) {
+interface MapPresses {
+  onPress(position: Point): void;
+  /** While the next press is to place something, it goes to the map also where it meets a pin. */
+  isAwaited(): unknown;
+}
+
+export function circlePins(map: L.Map, { onPress, isAwaited }: MapPresses) {
   const canvas = L.DomUtil.create('canvas', 'leaflet-zoom-hide', map.getPane('overlayPane'));
   const context = canvas.getContext('2d')!;
   const stamps = new Map<PinLook, HTMLCanvasElement>();
@@ -82,13 +88,16 @@ export function circlePins(map: L.Map, onMapPress?: (position: Point) => void) {
 
   /** The topmost pin there: the last one painted. */
   const pinAt = ({ x, y }: L.Point) =>
-    painted.findLast(({ pin, ...at }) => Math.hypot(at.x - x, at.y - y) <= pin.look.radius + tolerance)?.pin;
+    isAwaited()
+      ? undefined
+      : painted.findLast(({ pin, ...at }) => Math.hypot(at.x - x, at.y - y) <= pin.look.radius + tolerance)?.pin;
 
   map.on('moveend resize', paintSoon);
   map.on('mousemove', ({ layerPoint }) => map.getContainer().classList.toggle('onPin', Boolean(pinAt(layerPoint))));
-  map.on('click', ({ latlng, layerPoint }) => {
-    const pin = pinAt(layerPoint);
-    if (!pin) return onMapPress?.(latlng);
+  const pressMap = singlePress(map, onPress);
+  whenPressed(map, (press) => {
+    const pin = pinAt(press.layerPoint);
+    if (!pin) return pressMap(press);
     pin.onPress?.();
     if (pin.popup) map.openPopup(pin.popup(), pin.position, { offset: [0, -pin.look.radius] });
   });

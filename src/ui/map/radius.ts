@@ -15,6 +15,14 @@ export function _linkRadiusNumberAndRange(numberId: string, rangeId: string, onC
     const radius = Number.parseInt(number.value, 10);
     if (!Number.isNaN(radius)) range.value = String(radius);
   };
+  let earlier = number.value;
+  range.addEventListener('pointerdown', () => (earlier = number.value));
+  // The browser takes a touch away from the slider when it turns out to scroll the page.
+  range.addEventListener('pointercancel', () => {
+    if (number.value === earlier) return;
+    number.value = earlier;
+    number.dispatchEvent(new Event('input', { bubbles: true }));
+  });
   for (const event of ['input', 'change']) {
     number.addEventListener(event, () => {
       followNumber();
