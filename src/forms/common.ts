@@ -34,13 +34,15 @@ export const statement: Note = {
   text: 'Upon inspecting, I confirm that the inspection results are accurate and where deemed as safe are fit for purpose.',
 };
 
-export const inspectorSignature = signature({
-  name: 'signature_dataurl',
-  label: 'Signature (finger / stylus)',
-  spoken: { pad: 'Signature Pad', surface: 'Signature Canvas' },
-  surface: 'sigCanvas',
-  status: 'sigStatus',
-});
+export const inspectorSignature = (signer = inspectedBy.name) =>
+  signature({
+    name: 'signature_dataurl',
+    label: 'Signature (finger / stylus)',
+    spoken: { pad: 'Signature Pad', surface: 'Signature Canvas' },
+    surface: 'sigCanvas',
+    status: 'sigStatus',
+    signer,
+  });
 
 export const signed: Gate = {
   when: isUnsigned('signature_dataurl'),
@@ -64,7 +66,7 @@ export const inspectorDeclaration: Section = {
     inspectedBy,
     { name: 'inspection_date', label: 'Inspection Date', type: 'date', required: true },
     { name: 'inspector_role', label: 'Role', type: 'choice', options: inspectorRoles, required: true },
-    inspectorSignature,
+    inspectorSignature(),
     comments(),
   ],
 };
@@ -76,7 +78,7 @@ export const buttons = (...items: Buttons['items']): Buttons => ({
 });
 
 /** Saving leaves every entry on the screen, for what is still to be done with the form. */
-export const staysFilled = { afterSaving: 'keep', resetTakesFix: true, messageMs: 3800 } as const;
+export const staysFilled = { afterSaving: 'keep', messageMs: 3800 } as const;
 
 export type Defect = Evidence & { description: string; priority: string } & Record<string, unknown>;
 

@@ -70,3 +70,12 @@ test('forms that wait without a mark stay with the company that had the device',
   expect(await owns('rita@calder', 'CALDER')).toEqual([false, false]);
   expect(await owns('ben@north', 'NORTH')).toEqual([true, true]);
 });
+
+test('without an account, a form belongs to the company that its link names', async () => {
+  (await signIn('ann@north', 'NORTH')).markForm('by Ann');
+  localStorage.removeItem('userEmail');
+  const page = await openPage();
+  page.markForm('from a link', 'Calder');
+  expect(page.isOwnForm('from a link', 'Calder')).toBe(true);
+  expect((await signIn('ben@north', 'NORTH')).isOwnForm('from a link')).toBe(false);
+});

@@ -53,6 +53,8 @@ const companyShelf: Shelf = {
     'brontavel_site_id',
     'bv_lastSitePk',
     'bv_lastTool',
+    'puwerTools',
+    'toolLearnedOverrides',
     'company_id',
     'onboarding_data',
     'plantManagerDemo',
@@ -135,5 +137,7 @@ export const unmarkForm = (madeAt: string) => removeKey(markOf(madeAt));
 
 export function isOwnForm(madeAt: string, named = '') {
   const madeFor = companyOf(readKey(markOf(madeAt))) || holderOf(companyShelf);
-  return !madeFor || [madeFor, named.toLowerCase()].includes(pageCompany());
+  // Without an account, it is the form's link that says where a record belongs.
+  const isAsNamed = !pageUser() && madeFor === named.toLowerCase();
+  return !madeFor || isAsNamed || [madeFor, named.toLowerCase()].includes(pageCompany());
 }

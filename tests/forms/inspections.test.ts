@@ -149,10 +149,13 @@ test('a quarantined ladder without a defect is questioned', async ({ page, signI
   await answerDialog(page, true);
   // What is typed while the record is on its way would be in no record.
   await expect(page.locator('#form004')).toHaveJSProperty('inert', true);
+  // Nor does a draft of it go out beside it.
+  await page.getByRole('button', { name: 'Save Draft' }).click();
   sending.release();
   await expect(page.getByRole('dialog')).toContainText('Connection issue. Saved offline and will sync when online.');
   await answerDialog(page, true);
-  const [record] = await queuedForms(page);
+  const [record, ...others] = await queuedForms(page);
+  expect(others).toEqual([]);
   expect(record).toMatchObject({
     fields: { decl_location: 'Mill Lane', decl_name: 'Ann Lee' },
     flags: { any_fail: false, quarantined: true },
@@ -195,6 +198,34 @@ test('a week of lift checks carries the days that stand above them', async ({ pa
     ({ ticks }) => ticks.Mon,
   );
   expect(ticked.map(({ index }) => index)).toEqual([2]);
+});
+
+test('sites that could not be loaded are asked for again', async ({ page, signInAs, backend }) => {
+  await signInAs('operative');
+  backend.interfere('GET /api/sites/list', { status: 502, body: '<html>Bad gateway</html>' });
+  await page.goto(formPage('form-004-ladder-inspection'));
+  await expect(page.getByText('The sites could not be loaded.')).toBeVisible();
+  await page.getByRole('button', { name: 'Sync' }).click();
+  await page.getByLabel('Location / Site').selectOption('Deansgate Basement');
+  await expect(page.getByText('The sites could not be loaded.')).toBeHidden();
+});
+
+test('a sheet that was opened on Friday is begun on Monday', async ({ page }) => {
+  await page.clock.setFixedTime('2025-01-03T15:00');
+  await page.goto(formPage('form-005-mewp-daily-weekly-service-checks'));
+  await expect(page.getByRole('radio', { name: 'Fri 03/01' })).toBeChecked();
+  await page.clock.setFixedTime('2025-01-06T07:40');
+  await page.getByLabel('Inspected by').fill('Ann Lee');
+  await expect(page.getByLabel('Date Week Ending')).toHaveValue('2025-01-12');
+  await expect(page.getByLabel('Inspection Date')).toHaveValue('2025-01-06');
+  await expect(page.getByRole('radio', { name: 'Mon 06/01' })).toBeChecked();
+  // What somebody has chosen stays.
+  await page.getByRole('button', { name: 'Reset' }).click();
+  await answerDialog(page, true);
+  await page.getByLabel('Date Week Ending').fill('2025-01-05');
+  await page.clock.setFixedTime('2025-01-07T07:40');
+  await page.getByLabel('Inspected by').fill('Ann Lee');
+  await expect(page.getByLabel('Date Week Ending')).toHaveValue('2025-01-05');
 });
 
 test('a failed tool is taken out of use, and the last row stays', async ({ page }) => {

@@ -1,3 +1,4 @@
+import { whenDayChanges } from '../../ui/today.ts';
 import type { Block, BoundBlock } from '../engine/definition.ts';
 import { bindEvidence, type Evidence } from './evidence.ts';
 
@@ -41,8 +42,14 @@ export const grid = (options: Omit<GridBlock, 'kind' | 'bind'>): GridBlock => ({
       evidence: options.evidence ? bindEvidence(element.querySelector('.evidence')!, page) : undefined,
     }));
     const choices = rows.flatMap(({ cells }) => cells);
-    const showFirstColumn = showOneColumn(root, options.columns);
+    const showTodaysColumn = showOneColumn(root, options.columns);
     const showAnswers = bindQuickAnswers(root);
+    const showToday = () => {
+      showTodaysColumn();
+      showAnswers();
+    };
+    // Monday's checks must not go under Friday because the sheet has been open since then.
+    whenDayChanges(showToday);
     const openers = root.querySelectorAll<HTMLButtonElement>('.more button');
     for (const opener of openers) opener.addEventListener('click', () => (opener.ariaExpanded = 'true'));
     return {
@@ -55,8 +62,7 @@ export const grid = (options: Omit<GridBlock, 'kind' | 'bind'>): GridBlock => ({
         })),
       reset() {
         rows.forEach(({ evidence }) => evidence?.reset());
-        showFirstColumn();
-        showAnswers();
+        showToday();
         for (const opener of openers) opener.ariaExpanded = 'false';
       },
       settled: () => Promise.all(rows.map(({ evidence }) => evidence?.settled?.())),
@@ -78,8 +84,6 @@ const valueOf = (cell: Cell) => (cell.type === 'checkbox' ? (cell as HTMLInputEl
 
 /** A phone has room for one column at a time; it starts with today's. */
 function showOneColumn(root: HTMLElement, columns: GridBlock['columns']) {
-  const today = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat'][new Date().getDay()];
-  const first = columns.find(({ key }) => key.toLowerCase() === today) ?? columns[0]!;
   const show = (key: string) => {
     for (const cell of root.querySelectorAll('[data-column]')) {
       cell.toggleAttribute('data-aside', (cell as HTMLElement).dataset.column !== key);
@@ -90,8 +94,12 @@ function showOneColumn(root: HTMLElement, columns: GridBlock['columns']) {
     bringChosenColumnIntoView(root);
   };
   root.querySelector('.columns')?.addEventListener('change', ({ target }) => show((target as HTMLInputElement).value));
-  show(first.key);
-  return () => show(first.key);
+  const showTodays = () => {
+    const today = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat'][new Date().getDay()];
+    show((columns.find(({ key }) => key.toLowerCase() === today) ?? columns[0]!).key);
+  };
+  showTodays();
+  return showTodays;
 }
 
 /** A phone's large buttons answer for the column that it shows. The answers themselves stay in the table's choices. */

@@ -68,6 +68,7 @@ const largeFile = 300_000;
 
 async function readPhoto(file: File): Promise<PhotoFile> {
   const { name, type, size } = file;
+  if (size === 0) throw new Error('The file is empty');
   const reduced = size > largeFile ? await fileToBase64Compressed(file).catch(() => undefined) : undefined;
   if (!reduced) return { name, type, size, data: await fileToDataURL(file) };
   return { name, type: 'image/jpeg', size, data: reduced };

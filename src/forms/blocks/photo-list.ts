@@ -77,7 +77,8 @@ function bindPhotoList(root: HTMLElement, list: Omit<PhotoListBlock, 'kind' | 'b
   async function takeIn(files: readonly File[]) {
     const before = resets;
     const unreadable: string[] = [];
-    for (const file of files.filter(({ type }) => type.startsWith('image/'))) {
+    // Not every browser knows the type of an iPhone's photos.
+    for (const file of files.filter(({ type }) => !type || type.startsWith('image/'))) {
       if (isFull()) {
         await tell(list.full);
         if (list.insistent) continue;

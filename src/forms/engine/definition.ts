@@ -24,7 +24,7 @@ export interface FormDefinition {
   refPrefix?: string;
 
   sections: readonly Section[];
-  /** Filled in when the form opens and after each reset. */
+  /** Filled in when the form opens and after each reset, and brought up to date when somebody begins to fill it in. */
   dates: readonly DateDefault[];
   /** What is asked before a submission, after the required fields, in this order. Drafts skip it. */
   gates: readonly Gate[];
@@ -34,8 +34,6 @@ export interface FormDefinition {
   submitLabel: string;
   saved: string;
   afterSaving: 'reset' | 'keep';
-  /** A reset asks for a new position; without this the earlier one stays. */
-  resetTakesFix?: true;
   /** How long the status line shows a message. */
   messageMs: number;
 
@@ -140,6 +138,8 @@ export interface BoundBlock<Value = any> {
   reset(): void;
   /** Done when everything picked so far can be collected: a record waits for it. */
   settled?(): Promise<unknown>;
+  /** What the block holds is in a record now. */
+  recorded?(): void;
   /** The row that holds the block is going away. */
   release?(): void;
   /** What the block's own buttons do. */
@@ -177,6 +177,8 @@ export interface FormPage extends Values {
   /** Done when every block can be collected. */
   settled(): Promise<unknown>;
   resetBlocks(): void;
+  /** What the page shows is in a record now. */
+  recorded(): void;
 }
 
 /** One of the rows that the user adds and removes. */
@@ -190,8 +192,8 @@ export type Action = (page: FormPage, button: HTMLButtonElement) => unknown;
 export interface DateDefault {
   field: string;
   value: (now: Date) => string;
-  /** A date that stands there already stays. */
-  onlyIfEmpty?: true;
+  /** Names the week of a sheet that is saved again and again while it fills up. */
+  ofSheet?: true;
 }
 
 export type Gate =

@@ -7,7 +7,7 @@ import {
 } from '../../runtime/owner.ts';
 import { type ApiOptions, apiResponse } from '../../runtime/request.ts';
 import { getStoredToken } from '../../runtime/session.ts';
-import { changeStoredList, readStoredRecords } from '../../runtime/stored.ts';
+import { changeStoredList, readStoredRecords, removeStored, writeStored } from '../../runtime/stored.ts';
 import { asText } from '../../runtime/text.ts';
 import type { FormSubmission, SaveReply } from './definition.ts';
 
@@ -44,10 +44,20 @@ export const saveFormOffline = (record: FormSubmission): Promise<boolean> =>
   alone(
     () =>
       markCompany(record) &&
-      changeStoredList<FormSubmission>(queueKey, (records) =>
-        placeIn(records, record) < 0 ? [...records, record] : records,
+      leavingRoomToSignIn(() =>
+        changeStoredList<FormSubmission>(queueKey, (records) =>
+          placeIn(records, record) < 0 ? [...records, record] : records,
+        ),
       ),
   );
+
+/** On a device that is full to the brim nobody can sign in, and so nobody could send what waits there. */
+function leavingRoomToSignIn(write: () => boolean) {
+  const room = 'bv_roomToSignIn';
+  const isWritten = writeStored(room, 'x'.repeat(20_000)) && write();
+  removeStored(room);
+  return isWritten;
+}
 
 /** Takes out this one record, wherever it stands by now. */
 const removeFromQueue = (delivered: FormSubmission) =>
@@ -94,11 +104,14 @@ export interface Outcome {
   status?: number;
 }
 
-/** Another company's code needs no account, and the signed-in user's has no part in it. */
 export async function postForm(record: FormSubmission): Promise<Outcome> {
-  const outcome = isOwn(record) ? await post(record) : { status: 403 };
-  return outcome.status === 403 && isFromCode(record) ? post(record, { token: null, credentials: 'omit' }) : outcome;
+  if (!isOwn(record)) return isFromCode(record) ? postWithoutAccount(record) : {};
+  const outcome = await post(record);
+  return outcome.status === 403 && isFromCode(record) ? postWithoutAccount(record) : outcome;
 }
+
+/** Another company's code needs no account, and the signed-in user's has no part in it. */
+const postWithoutAccount = (record: FormSubmission) => post(record, { token: null, credentials: 'omit' });
 
 async function post(record: FormSubmission, sender?: ApiOptions): Promise<Outcome> {
   const body = JSON.stringify(record);

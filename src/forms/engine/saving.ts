@@ -3,6 +3,7 @@ import { hasSomebodyElseSignedIn } from '../../runtime/owner.ts';
 import { somebodyElse } from '../../runtime/somebody-else.ts';
 import { counted } from '../../runtime/text.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
+import { beginRecord, endRecord } from './beginning.ts';
 import type { FormPage, FormSubmission } from './definition.ts';
 import { postForm, queuedForms, saveFormOffline, sendQueuedForms, waitsForOthers } from './queue.ts';
 import { buildPayload } from './record.ts';
@@ -20,6 +21,7 @@ const keptForOwnCompany = `${somebodyElse} The form is kept here, and is sent wh
 
 /** True when the backend has the record. */
 async function submit(page: FormPage): Promise<boolean> {
+  beginRecord(page, false);
   // Nobody is asked about missing photos while theirs are still being reduced.
   await page.settled();
   if (!(await passesGates(page))) return false;
@@ -28,18 +30,17 @@ async function submit(page: FormPage): Promise<boolean> {
 
   if (!navigator.onLine) return keepForLater(page, record, 'Offline. Saved and will sync when online.');
   if (hasSomebodyElseSignedIn()) return keepForLater(page, record, keptForOwnCompany);
-  const { reply, status } = await keptMeanwhile(record, async () => {
+  const { reply, status, isQueued } = await keptMeanwhile(record, async () => {
     const outcome = await postForm(record);
-    // If there is no room for it beside its copy, the try below comes when that has gone.
-    if (outcome.reply?.success !== true) await saveFormOffline(record);
-    return outcome;
+    return { ...outcome, isQueued: outcome.reply?.success !== true && (await saveFormOffline(record)) };
   });
   if (reply?.success !== true) {
     const reason = reply ? 'Server error' : 'Connection issue';
-    return keepForLater(page, record, `${reason}. Saved offline and will sync when online.`, status);
+    return keepForLater(page, record, `${reason}. Saved offline and will sync when online.`, { status, isQueued });
   }
   const { definition } = page;
-  delete page.form.dataset.unsaved;
+  noteRecorded(page);
+  endRecord();
   await definition.taken?.(page, reply);
   await tell(definition.saved);
   if (definition.afterSaving === 'reset') resetForm(page);
@@ -72,8 +73,14 @@ async function passesGates(page: FormPage) {
   return true;
 }
 
-async function keepForLater(page: FormPage, record: FormSubmission, text: string, status?: number): Promise<false> {
-  if (await keep(page, record)) {
+async function keepForLater(
+  page: FormPage,
+  record: FormSubmission,
+  text: string,
+  { status, isQueued }: { status?: number; isQueued?: boolean } = {},
+): Promise<false> {
+  if (await keep(page, record, isQueued)) {
+    endRecord();
     await tell(text);
     if (status === 401) page.toast(signInNeeded);
   }
@@ -85,20 +92,29 @@ const noSpace = `NOT SAVED. This device has no space left for another form.
 Keep this page open: your entries are still here. Press Sync where there is a signal to send the waiting forms, then save again.`;
 
 /** False when the device did not take the record. The user has been told then. */
-async function keep(page: FormPage, record: FormSubmission) {
-  const isKept = (await saveFormOffline(record)) || (await saveFormOffline(await withSmallerPhotos(record)));
+async function keep(page: FormPage, record: FormSubmission, isQueued = false) {
+  // A record that did not fit into the queue beside the copy of what is on its way may do so without that.
+  const isKept =
+    isQueued || (await saveFormOffline(record)) || (await saveFormOffline(await withSmallerPhotos(record)));
   updateQueueChip(page);
-  if (isKept) delete page.form.dataset.unsaved;
+  if (isKept) noteRecorded(page);
   else await tell(noSpace);
   return isKept;
 }
 
-/** Keeps the form as it is: a draft may lack anything. */
-export const saveDraft = (page: FormPage) =>
-  whileLocked(page.form, async () => {
+function noteRecorded(page: FormPage) {
+  delete page.form.dataset.unsaved;
+  page.recorded();
+}
+
+/** Keeps the form as it is: a draft may lack anything. What is being submitted is no draft any more. */
+export async function saveDraft(page: FormPage) {
+  if (running > 0) return;
+  await whileLocked(page.form, async () => {
     await page.settled();
     if (await keep(page, buildPayload(page, { draft: true }))) page.toast('Draft saved offline.');
   });
+}
 
 export const signInNeeded = 'Sign in to send the waiting forms. Until then they are kept on this device.';
 

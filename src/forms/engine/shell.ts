@@ -1,5 +1,6 @@
+import { logoAddress } from '../../company/requests.ts';
 import { normalizeSafeNextPath } from '../../runtime/next.ts';
-import { apiData } from '../../runtime/request.ts';
+import { apiData, newestWins } from '../../runtime/request.ts';
 import { copyText } from '../../ui/clipboard.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { knowsPosition, positionFix } from '../../ui/position.ts';
@@ -51,7 +52,7 @@ export async function loadCompanySettings(page: FormPage) {
   const reply = await apiData<CompanySettings>(path, { patience: 15_000 }).catch(() => null);
   if (reply?.success !== true || !reply.settings) return;
   const { logo_url, template_id, dashboard_url } = reply.settings;
-  if (logo_url) document.querySelector<HTMLImageElement>('#companyLogo')!.src = logo_url;
+  if (logo_url) document.querySelector<HTMLImageElement>('#companyLogo')!.src = logoAddress(logo_url);
   if (dashboard_url) companyDashboard = dashboard_url;
   if (template_id && page.definition.themed) {
     page.set('template_id', template_id);
@@ -90,7 +91,10 @@ export function updateConnChip(page: FormPage) {
   dot.toggle('bad', !navigator.onLine);
 }
 
+const startFix = newestWins();
+
 export async function captureGps(page: FormPage) {
+  const isWanted = startFix();
   const setGeoPill = (text: string) => page.set('gpsText', `GPS: ${text}`);
   if (!knowsPosition()) {
     page.set('gps_json', '');
@@ -99,17 +103,12 @@ export async function captureGps(page: FormPage) {
   setGeoPill('Checking...');
   try {
     const fix = await positionFix();
+    if (!isWanted()) return;
     page.set('gps_json', JSON.stringify(fix));
     setGeoPill(`±${Math.round(fix.accuracy_m)}m`);
   } catch {
+    if (!isWanted()) return;
     page.set('gps_json', '');
     setGeoPill('Blocked');
-  }
-}
-
-export function autofillDateTime(page: FormPage) {
-  const now = new Date();
-  for (const { field, value, onlyIfEmpty } of page.definition.dates) {
-    if (!onlyIfEmpty || !page.value(field)) page.set(field, value(now));
   }
 }

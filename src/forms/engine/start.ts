@@ -3,20 +3,13 @@ import { firstText } from '../../runtime/text.ts';
 import { signedOutEvent } from '../../runtime/wrapper.ts';
 import { askYesNo } from '../../ui/dialogs.ts';
 import { readyForPaper } from '../../ui/paper.ts';
+import { beginRecord, openRecord } from './beginning.ts';
 import { bindBlocks } from './blocks.ts';
 import type { Action, BoundBlock, FormDefinition, FormPage } from './definition.ts';
 import { resetForm } from './reset.ts';
 import { handleSubmit, saveDraft, signInNeeded, trySyncForms, updateQueueChip } from './saving.ts';
-import {
-  autofillDateTime,
-  captureGps,
-  goToDashboard,
-  loadCompanySettings,
-  setHiddenFields,
-  shareForm,
-  updateConnChip,
-} from './shell.ts';
-import { offerSites } from './sites.ts';
+import { captureGps, goToDashboard, loadCompanySettings, setHiddenFields, shareForm, updateConnChip } from './shell.ts';
+import { askForSites, offerSites } from './sites.ts';
 import { valuesOf } from './values.ts';
 
 /** Makes a drawn form work. It can be filled in at once: no reply is waited for. */
@@ -32,19 +25,19 @@ export async function startForm(definition: FormDefinition) {
   );
   bindButtons(page, blocks);
   bindSubmission(page);
+  form.addEventListener('input', () => beginRecord(page));
   for (const type of ['input', 'change']) form.addEventListener(type, (event) => announceChange(page, event));
 
   updateConnChip(page);
   updateQueueChip(page);
-  autofillDateTime(page);
   setHiddenFields(page);
-  void offerSites(form.querySelectorAll<HTMLSelectElement>('select[data-sites]'));
-  page.captureGps();
+  openRecord(page);
+  void offerSites();
   const started = definition.start?.(page);
 
   addEventListener('online', () => {
     updateConnChip(page);
-    void trySyncForms(page);
+    void sync(page);
   });
   addEventListener('offline', () => updateConnChip(page));
   addEventListener('storage', ({ key }) => key === formQueueKey && updateQueueChip(page));
@@ -55,6 +48,8 @@ export async function startForm(definition: FormDefinition) {
   await Promise.allSettled([loadCompanySettings(page), started]);
   await trySyncForms(page);
 }
+
+const sync = (page: FormPage) => Promise.all([askForSites(), trySyncForms(page)]);
 
 function openPage(definition: FormDefinition, form: HTMLFormElement, blocks: Map<string, BoundBlock>): FormPage {
   const all = () => [...blocks.values()];
@@ -79,6 +74,7 @@ function openPage(definition: FormDefinition, form: HTMLFormElement, blocks: Map
     },
     settled: () => Promise.all(all().map((block) => block.settled?.())),
     resetBlocks: () => all().forEach((block) => block.reset()),
+    recorded: () => all().forEach((block) => block.recorded?.()),
   };
   return page;
 }
@@ -90,7 +86,7 @@ const engineActions: Record<string, Action> = {
   openHelpModal: () => document.querySelector<HTMLDialogElement>('#helpModal')!.showModal(),
   captureGps: (page) => page.captureGps(),
   saveDraft,
-  trySyncForms,
+  trySyncForms: sync,
   async resetFormWithConfirm(page) {
     if (
       await askYesNo('Reset the form? All entered data will be cleared.', { verb: 'Reset form', isDestructive: true })

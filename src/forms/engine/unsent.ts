@@ -2,7 +2,7 @@ import { formOnItsWayPrefix as prefix } from '../../runtime/owner.ts';
 import { keysBeginningWith } from '../../runtime/storage.ts';
 import { readStored, removeStored, writeStored } from '../../runtime/stored.ts';
 import type { FormSubmission } from './definition.ts';
-import { markCompany, unmarkUnlessQueued, saveFormOffline } from './queue.ts';
+import { markCompany, postForm, saveFormOffline, unmarkUnlessQueued } from './queue.ts';
 
 /**
  * A phone may close a page while it is sending. What is on its way therefore lies on the device too, with a lock
@@ -26,8 +26,14 @@ export async function keptMeanwhile<T>(record: FormSubmission, send: () => Promi
 export async function recoverUnsent(): Promise<void> {
   for (const key of keysBeginningWith(prefix)) {
     await navigator.locks?.request(key, { ifAvailable: true }, async (lock) => {
-      const record = lock && readStored(key);
-      if (record && (await saveFormOffline(JSON.parse(record)))) removeStored(key);
+      const text = lock && readStored(key);
+      if (!text) return;
+      const record: FormSubmission = JSON.parse(text);
+      // On a full device it has no room in the queue beside itself, and would never be sent from there.
+      const isSafe = (await saveFormOffline(record)) || (await postForm(record)).reply?.success === true;
+      if (!isSafe) return;
+      removeStored(key);
+      unmarkUnlessQueued(record);
     });
   }
 }

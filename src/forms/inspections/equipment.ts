@@ -114,7 +114,7 @@ export function equipmentInspection(equipment: Equipment): FormDefinition {
           { name: 'inspection_date', label: 'Inspection Date', type: 'date', required: true },
           { name: 'signature_name', label: 'Signer Full Name', placeholder: 'Type full name', required: true },
           { name: 'signature_role', label: 'Role', type: 'choice', options: roles, required: true },
-          inspectorSignature,
+          inspectorSignature('signature_name'),
           comments(equipment.commentsPlaceholder),
         ],
       },
@@ -160,7 +160,6 @@ export function equipmentInspection(equipment: Equipment): FormDefinition {
     submitLabel: 'Submit Inspection',
     saved: 'Form submitted successfully!',
     afterSaving: 'reset',
-    resetTakesFix: true,
     messageMs: 3500,
   };
 }

@@ -124,7 +124,7 @@ export const form004: FormDefinition = {
         { name: 'decl_location', label: 'Location (confirm)', placeholder: 'Auto from site dropdown' },
         { name: 'decl_date', label: 'Inspection Date (confirm)', type: 'date', required: true },
         { name: 'decl_name', label: 'Name (confirm)', placeholder: 'Full name', required: true, width: 12 },
-        inspectorSignature,
+        inspectorSignature('decl_name'),
         comments(),
       ],
     },

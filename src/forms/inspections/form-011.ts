@@ -113,7 +113,7 @@ export const form011: FormDefinition = {
         inspectedBy,
         { name: 'inspector_role', label: 'Role', type: 'choice', options: inspectorRoles, required: true },
         { name: 'signature_date', label: 'Signature Date', type: 'date', required: true },
-        inspectorSignature,
+        inspectorSignature(),
         comments(),
       ],
     },

@@ -40,6 +40,7 @@ export const form012: FormDefinition = {
           label: 'Supervisor Signature (finger / stylus)',
           surface: 'sigCanvas',
           status: 'sigStatus',
+          signer: 'supervisor',
         }),
         {
           name: 'comments',

@@ -171,8 +171,8 @@ export const form018: FormDefinition = {
   ],
   dates: [
     { field: 'record_created', value: utcDayLocalTime },
-    { field: 'inspection_date', value: utcDay, onlyIfEmpty: true },
-    { field: 'week_commencing', value: thisMonday, onlyIfEmpty: true },
+    { field: 'inspection_date', value: utcDay },
+    { field: 'week_commencing', value: thisMonday, ofSheet: true },
   ],
   gates: [
     { run: updateOverallStatus },

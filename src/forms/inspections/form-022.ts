@@ -185,8 +185,8 @@ export const form022: FormDefinition = {
     },
   ],
   dates: [
-    { field: 'inspection_date', value: utcDay, onlyIfEmpty: true },
-    { field: 'week_commencing', value: utcDay, onlyIfEmpty: true },
+    { field: 'inspection_date', value: utcDay },
+    { field: 'week_commencing', value: utcDay, ofSheet: true },
     { field: 'timeStampMini', value: autoTimeLine },
   ],
   gates: [

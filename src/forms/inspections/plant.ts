@@ -22,7 +22,7 @@ export const DAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'].map((label
 export const statusColumn = [{ key: 'status', label: 'Status' }];
 
 export const plantSignature = (status = 'sigStatus', hint?: string) =>
-  signature({ name: 'signature_base64', label: 'Signature', surface: 'sigPad', status, hint });
+  signature({ name: 'signature_base64', label: 'Signature', surface: 'sigPad', status, signer: 'inspected_by', hint });
 
 export const declaration = (signatureStatus?: string): Section => ({
   heading: 'Declaration',
@@ -30,9 +30,9 @@ export const declaration = (signatureStatus?: string): Section => ({
   parts: [statement, { name: 'inspected_by', label: 'Inspected by', required: true }, plantSignature(signatureStatus)],
 });
 
-/** The day can be changed; the time under it says when the sheet was opened. */
+/** The day can be changed; the time under it says when the sheet was begun. */
 export const inspectedToday: DateDefault[] = [
-  { field: 'inspection_date', value: utcDay, onlyIfEmpty: true },
+  { field: 'inspection_date', value: utcDay },
   { field: 'timeStampMini', value: autoTimeLine },
 ];
 

@@ -24,8 +24,8 @@ export function operativeName() {
   const { first_name, last_name, email } =
     readStoredRecord<Record<'first_name' | 'last_name' | 'email', string>>('user');
   const signedIn = readStored(sessionKeys.email).toLowerCase();
-  const isSomebodyElse = signedIn && email && signedIn !== asText(email).toLowerCase();
-  return first_name && !isSomebodyElse ? `${first_name} ${last_name ?? ''}` : personName();
+  const isOwn = !signedIn || signedIn === asText(email).toLowerCase();
+  return first_name && isOwn ? `${first_name} ${last_name ?? ''}` : personName();
 }
 
 export const storedSiteNames = () =>

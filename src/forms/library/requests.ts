@@ -1,6 +1,7 @@
 import { apiData, apiFetch, formWith, refusalText } from '../../runtime/request.ts';
 import { getStoredToken } from '../../runtime/session.ts';
 import { asRecord } from '../../runtime/text.ts';
+import { patienceForAi } from '../../rams/records.ts';
 import { fetchFile } from '../../ui/files.ts';
 import type { QuickAnalyzeResult } from './assistant/records.ts';
 import type { ComplianceDailyStat, OperativeCompliance } from './compliance/records.ts';
@@ -14,8 +15,8 @@ interface Verdict {
 }
 
 /** These services say by `success` whether they could help, whatever the status. Only a reply that is none throws. */
-async function askService<Reply>(path: string, body: unknown) {
-  const { status, data } = await apiFetch<Verdict & Partial<Reply>>(path, { method: 'POST', body });
+async function askService<Reply>(path: string, body: unknown, patience?: number) {
+  const { status, data } = await apiFetch<Verdict & Partial<Reply>>(path, { method: 'POST', body, patience });
   if (typeof data !== 'object' || data === null || 'raw' in data)
     throw new Error(refusalText({}, status, { otherwise: `The answer could not be read (HTTP ${status}).` }));
   return data;
@@ -27,7 +28,11 @@ export const scanForm = (file: File, theme: string, category: string) =>
 export const digitiseForm = (file: File) => askService<{ form_html: string }>('/api/upload-form', formWith({ file }));
 
 export const quickAnalyze = (site_id: string, work_description: string) =>
-  askService<{ data: QuickAnalyzeResult }>('/api/form-recommendations/quick-analyze', { site_id, work_description });
+  askService<{ data: QuickAnalyzeResult }>(
+    '/api/form-recommendations/quick-analyze',
+    { site_id, work_description },
+    patienceForAi,
+  );
 
 const unexpected = () => new Error('The backend sent an answer that could not be read.');
 

@@ -142,6 +142,8 @@ export interface Photos {
 export interface Signature {
   kind: 'signature';
   label: string;
+  /** The field beside it that names who signs. */
+  signer: string;
 }
 
 /** Counts that the form's `update` writes. */

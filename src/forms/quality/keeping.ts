@@ -74,6 +74,8 @@ export function keeping(form: string) {
     goOn,
     include: <Kept>(name: string, piece: Keepable<Kept>) => void pieces.set(name, piece),
     edited: () => void edits++,
+    isUntouched: () => edits === 0 && !shown,
+    shown: () => shown,
     handedIn,
   };
 }

@@ -4,6 +4,7 @@ import { tell } from '../../ui/dialogs.ts';
 import { clearInvalid, markInvalid } from '../../ui/field-error.ts';
 import { readyForPaper } from '../../ui/paper.ts';
 import { setupSignatureCanvas } from '../../ui/signature-pad.ts';
+import { whenDayChanges } from '../../ui/today.ts';
 import type { Field, QualityForm, QualityPage } from './definition.ts';
 import { controlsIn, type Entries, entriesOf, fillIn, isEmpty, keepOneMark } from './entries.ts';
 import { keeping } from './keeping.ts';
@@ -17,7 +18,6 @@ export function startQualityForm(form: QualityForm) {
   const parts = form.sections.flatMap((section) => section.parts);
   const fields = controlsIn(root).filter((control) => !control.closest('[data-rows]'));
   const record = keeping(form.code);
-  const now = new Date();
 
   const update = () => {
     gallery?.draw();
@@ -31,7 +31,8 @@ export function startQualityForm(form: QualityForm) {
   const photoPart = parts.find((part) => part.kind === 'photos');
   const gallery = photoPart && photoGallery(photoPart, changed);
   const photosRead = async () => gallery?.settled();
-  const pad = parts.some(({ kind }) => kind === 'signature') ? signaturePad(record.edited) : undefined;
+  const signature = parts.find((part) => part.kind === 'signature');
+  const pad = signature && signaturePad(signature.signer, record);
   const tables = new Map(
     [...root.querySelectorAll<HTMLElement>('[data-rows]')].map((table) => [table.dataset.rows!, growingTable(table)]),
   );
@@ -58,10 +59,16 @@ export function startQualityForm(form: QualityForm) {
   for (const [name, table] of tables) page.keep(name, table);
   if (gallery) page.keep('photos', gallery);
   if (pad) page.keep('signature', pad);
-  if (form.strip) page.keep('strip', loadAutoFillData(form.strip, now));
   if (form.showsLogo) void showLogo(byId('companyLogo'));
-  for (const { name, prefill } of parts.filter((part): part is Field => 'prefill' in part))
-    page.set(name, prefill!(now));
+
+  const fillInHereAndNow = () => {
+    const now = new Date();
+    if (form.strip) page.keep('strip', loadAutoFillData(form.strip, now));
+    for (const { name, prefill } of parts.filter((part): part is Field => 'prefill' in part))
+      page.set(name, prefill!(now));
+    update();
+  };
+  whenDayChanges(() => record.isUntouched() && fillInHereAndNow());
 
   wireActions(document.body, {
     submitForm: { run: () => photosRead().then(() => submitForm(form, page, record)), busy: 'Please wait…' },
@@ -79,7 +86,7 @@ export function startQualityForm(form: QualityForm) {
   });
   readyForPaper(() => sheetHeading(form));
   form.start?.(page);
-  update();
+  fillInHereAndNow();
 }
 
 type Keeping = ReturnType<typeof keeping>;
@@ -120,8 +127,17 @@ function wireOwnButtons({ actions }: QualityForm, page: QualityPage) {
   });
 }
 
-function signaturePad(onChange: () => void) {
+/** A submitted record may be typed over for the next one: the signature then goes when another person is named. */
+function signaturePad(signer: string, { edited, shown }: Keeping) {
+  let signedOn = shown();
+  const onChange = () => {
+    signedOn = shown();
+    edited();
+  };
   const pad = setupSignatureCanvas(byId('signaturePad'), { ink: '#000', onChange });
+  input(signer).addEventListener('input', () => {
+    if (shown()?.isSubmitted && shown() !== signedOn) pad.clear();
+  });
   return {
     ...pad,
     read: () => (pad.isEmpty() ? '' : pad.toDataURL()),

@@ -18,7 +18,8 @@ export interface SignatureRequestsBlock extends Block {
 }
 
 export interface BoundSignatureRequests extends BoundBlock {
-  loadSiteOperatives(): Promise<void>;
+  /** What was assessed for one site is signed by nobody elsewhere, nor printed with their names. */
+  forgetSite(): void;
   refreshSignatureTracker(): Promise<void>;
   /** Takes the saved form's identity: without it nobody can be asked. */
   saved(reply: SaveReply): void;
@@ -120,23 +121,34 @@ function bindRequests(root: HTMLElement, page: FormPage, printed?: string): Boun
           </ul>`
         : 'No requests yet.',
     );
+    showOnPaper(requests);
+  }
+
+  function showOnPaper(requests: readonly SignatureTrackerRow[]) {
     if (printed) page.block<BoundAttendees>(printed).show(requests);
   }
 
+  function reset() {
+    formInstanceId = undefined;
+    startState();
+    track('No signature requests yet.');
+    void loadSiteOperatives();
+  }
+
+  // Who is asked is no entry: it must not begin another record.
+  root.addEventListener('input', (event) => event.stopPropagation());
   tracker.replaceChildren();
   track('No signature requests yet.');
   void loadSiteOperatives();
   return {
     collect: getSelectedOperativeIds,
-    loadSiteOperatives,
     refreshSignatureTracker,
     saved: ({ form_instance_id }) => void (formInstanceId = form_instance_id || formInstanceId),
     actions: { sendForOperativeSignatures, refreshSignatureTracker },
-    reset() {
-      formInstanceId = undefined;
-      startState();
-      track('No signature requests yet.');
-      void loadSiteOperatives();
+    reset,
+    forgetSite() {
+      reset();
+      showOnPaper([]);
     },
   };
 }

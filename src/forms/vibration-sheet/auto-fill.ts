@@ -41,7 +41,7 @@ const isUnset = (magnitude: string) => magnitude === '' || magnitude === '0';
 export function autoFill(
   use: ToolUse,
   tools: readonly ToolLibraryEntry[],
-  learned: Record<string, Partial<LearnedToolOverride>>,
+  learned: Partial<Record<string, Partial<LearnedToolOverride>>>,
 ) {
   const tool = findToolById(tools, use.toolKey) ?? { id: use.toolKey, name: use.toolLabel };
   const libraryMagnitude = magnitudeOf(tool);
@@ -60,7 +60,7 @@ export function autoFill(
       ? 'AI: filled magnitude from tool library.'
       : 'AI: suggested magnitude based on tool type (edit if needed).';
   } else if (isTypedForAnotherTool(use)) {
-    toast = 'Check the magnitude: it was typed for another tool.';
+    toast = typedForAnotherTool;
   }
   // A value typed before any tool was chosen belongs to the first one.
   if (filled.origin?.toolKey === '') filled.origin = { ...filled.origin, toolKey: use.toolKey };
@@ -93,7 +93,9 @@ const rotationOf = ({ rotation }: CategoryProfile) => rotation;
 const isNobodysOwn = (advice: string, suggested: (profile: CategoryProfile) => string) =>
   !advice.trim() || Object.values(HAVS_CATEGORY_PROFILES).some((profile) => suggested(profile) === advice);
 
-const isTypedForAnotherTool = ({ origin, toolKey }: ToolUse) =>
+export const typedForAnotherTool = 'Check the magnitude: it was typed for another tool.';
+
+export const isTypedForAnotherTool = ({ origin, toolKey }: Pick<ToolUse, 'origin' | 'toolKey'>) =>
   Boolean(origin?.toolKey && toolKey && origin.toolKey !== toolKey);
 
 /** A value that was typed for one tool teaches nothing about the next. */

@@ -5,7 +5,7 @@ import { badge, type BoundBadge } from '../blocks/badge.ts';
 import { evidence } from '../blocks/evidence.ts';
 import { type BoundRows, rows } from '../blocks/rows.ts';
 import type { FormPage, Row } from '../engine/definition.ts';
-import { autoFill, type Lesson, type ToolUse } from './auto-fill.ts';
+import { autoFill, isTypedForAnotherTool, type ToolUse, typedForAnotherTool } from './auto-fill.ts';
 import { exposureLabels, exposureOf } from './exposure.ts';
 import {
   categoryOf,
@@ -26,14 +26,13 @@ let tools: readonly ToolLibraryEntry[] = [];
 const origins = new WeakMap<Row, ToolUse['origin']>();
 const startLoad = newestWins();
 
-const companyOf = (page: FormPage) => page.value('company_id');
 const number = (row: Row, name: string) => Number.parseFloat(row.value(name)) || 0;
 
 export async function refreshTools(page: FormPage) {
   const isWanted = startLoad();
   // While the signal is weak, the tools of last time do.
-  if (tools.length === 0) showTools(page, getToolsFromLocalStorage(companyOf(page)));
-  const loaded = await loadTools(companyOf(page), page.value('site'));
+  if (tools.length === 0) showTools(page, getToolsFromLocalStorage());
+  const loaded = await loadTools(page.value('company_id'), page.value('site'));
   // A site that was chosen later has tools of its own.
   if (isWanted()) showTools(page, loaded);
 }
@@ -68,8 +67,16 @@ function updateRowCalcs(row: Row) {
   const { state, text, eavLimit, elvLimit } = exposureOf(number(row, 'vibration_ms2'), number(row, 'usage_minutes'));
   row.set('eav_limit_text', eavLimit);
   row.set('elv_limit_text', elvLimit);
-  const tone = state === 'ok' ? 'good' : state;
-  row.block<BoundBadge>('exposure').show(exposureLabels[state], tone, text);
+  const exposure = row.block<BoundBadge>('exposure');
+  const isDoubtful = isTypedForAnotherTool({ origin: origins.get(row), toolKey: row.value('tool_id') });
+  // A breaker must not read as harmless because a grinder's magnitude was typed before it was chosen.
+  if (isDoubtful && state === 'ok') exposure.show(exposureLabels.warn, 'warn', typedForAnotherTool);
+  else
+    exposure.show(
+      exposureLabels[state],
+      state === 'ok' ? 'good' : state,
+      isDoubtful ? `${text} | ${typedForAnotherTool}` : text,
+    );
 }
 
 const toolLabel = (row: Row) => (row.field('tool_id') as HTMLSelectElement).selectedOptions[0]?.text ?? '';
@@ -83,18 +90,16 @@ function aiAutoFillRow(row: Row, page: FormPage) {
     controls: row.value('controls'),
     rotation: row.value('rotation'),
   };
-  const { use, toast, profileLine, lesson } = autoFill(given, tools, getLearned(companyOf(page)));
+  const { use, toast, profileLine, lesson } = autoFill(given, tools, getLearned());
   row.set('vibration_ms2', use.magnitude);
   row.set('controls', use.controls);
   row.set('rotation', use.rotation);
   row.block<BoundBadge>('profile').show('', undefined, profileLine);
   origins.set(row, use.origin);
   if (toast) page.toast(toast);
-  if (lesson) learn(page, lesson);
+  if (lesson) learnToolOverride(lesson);
   updateRowCalcs(row);
 }
-
-const learn = (page: FormPage, lesson: Lesson) => learnToolOverride(companyOf(page), lesson);
 
 async function fillFromSelectedTool(row: Row, page: FormPage) {
   const key = row.value('tool_id');
@@ -105,7 +110,7 @@ async function fillFromSelectedTool(row: Row, page: FormPage) {
     row.set('vibration_ms2', String(magnitude));
     origins.set(row, { by: 'library', toolKey: key, libraryMagnitude: magnitude });
     page.toast('Filled magnitude from tool library.');
-    learn(page, { key, magnitude, category: categoryOf(tool), libraryMagnitude: magnitude });
+    learnToolOverride({ key, magnitude, category: categoryOf(tool), libraryMagnitude: magnitude });
   }
   updateRowCalcs(row);
   if (!magnitude) {

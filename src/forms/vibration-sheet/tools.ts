@@ -1,6 +1,5 @@
 import { apiFetch } from '../../runtime/request.ts';
-import { sessionKeys } from '../../runtime/session.ts';
-import { readStored, readStoredJson, readStoredRecords, writeStored } from '../../runtime/stored.ts';
+import { readStoredRecord, readStoredRecords, writeStored } from '../../runtime/stored.ts';
 import type { Lesson } from './auto-fill.ts';
 
 /** The tools that a record sheet offers, what is known of them, and what this device has learned about them. */
@@ -138,15 +137,14 @@ export const categoryOf = (tool: ToolLibraryEntry) => tool.category || classifyT
 export const findToolById = (tools: readonly ToolLibraryEntry[], key: string) =>
   tools.find((tool) => keyOf(tool) === key);
 
-/** Tools and what was learned about them belong to one company: its "tool 7" is another company's breaker. */
-const companyKey = (name: string, companyId: string) =>
-  [name, companyId || readStored(sessionKeys.id)].filter(Boolean).join(':');
+/** `runtime/owner` keeps these apart for each company: its "tool 7" is another company's breaker. */
+const toolsKey = 'puwerTools';
+const learnedKey = 'toolLearnedOverrides';
 
 const toolsIn = (list: unknown): ToolLibraryEntry[] =>
   Array.isArray(list) ? list.filter((tool) => tool && typeof tool === 'object') : [];
 
-export const getToolsFromLocalStorage = (companyId: string) =>
-  readStoredRecords<ToolLibraryEntry>(companyKey('puwerTools', companyId));
+export const getToolsFromLocalStorage = () => readStoredRecords<ToolLibraryEntry>(toolsKey);
 
 /** Empty when the backend has none, refuses or cannot be reached. */
 async function fetchToolsFromAPI(companyId: string, site: string): Promise<ToolLibraryEntry[]> {
@@ -165,10 +163,10 @@ async function fetchToolsFromAPI(companyId: string, site: string): Promise<ToolL
 export async function loadTools(companyId: string, site: string): Promise<readonly ToolLibraryEntry[]> {
   const current = navigator.onLine ? await fetchToolsFromAPI(companyId, site) : [];
   if (current.length > 0) {
-    writeStored(companyKey('puwerTools', companyId), JSON.stringify(current));
+    writeStored(toolsKey, JSON.stringify(current));
     return current;
   }
-  const kept = getToolsFromLocalStorage(companyId);
+  const kept = getToolsFromLocalStorage();
   return kept.length > 0 ? kept : builtInTools;
 }
 
@@ -180,17 +178,10 @@ export interface LearnedToolOverride {
   library_ms2?: number | null;
 }
 
-const learnedKey = (companyId: string) => companyKey('toolLearnedOverrides', companyId);
+export const getLearned = () => readStoredRecord<Record<string, LearnedToolOverride>>(learnedKey);
 
-export function getLearned(companyId: string): Record<string, LearnedToolOverride> {
-  const learned = readStoredJson(learnedKey(companyId));
-  return learned && typeof learned === 'object' && !Array.isArray(learned)
-    ? (learned as Record<string, LearnedToolOverride>)
-    : {};
-}
-
-export function learnToolOverride(companyId: string, { key, magnitude, category, libraryMagnitude }: Lesson) {
-  const learned = getLearned(companyId);
+export function learnToolOverride({ key, magnitude, category, libraryMagnitude }: Lesson) {
+  const learned = getLearned();
   const entry = {
     ...learned[key],
     vibration_ms2: magnitude,
@@ -198,5 +189,5 @@ export function learnToolOverride(companyId: string, { key, magnitude, category,
     learned_at: new Date().toISOString(),
     library_ms2: libraryMagnitude,
   };
-  writeStored(learnedKey(companyId), JSON.stringify({ ...learned, [key]: entry }));
+  writeStored(learnedKey, JSON.stringify({ ...learned, [key]: entry }));
 }

@@ -54,7 +54,7 @@ async function analyze() {
   showTab(tabs, 'recommendations');
   showPanel(
     'recommendations',
-    html`<div class="bv-empty" role="status"><progress></progress>🤖 AI analyzing your project files...</div>`,
+    html`<div class="bv-empty" role="alert"><progress></progress>🤖 AI analyzing your project files...</div>`,
   );
   tabs.scrollIntoView({ block: 'center' });
   try {

@@ -66,7 +66,7 @@ async function handleFileUpload([file]: File[]) {
     ({ success, preview_url, error }) => {
       if (success !== true) return `❌ Error: ${error || 'Unknown error'}`;
       offerPreview(preview_url);
-      return `✅ Form converted successfully!\n\nPreview: ${preview_url}`;
+      return ['✅ Form converted successfully!', ...(preview_url ? [`Preview: ${preview_url}`] : [])].join('\n\n');
     },
     (failure) => `❌ Upload failed: ${reasonOf(failure)}`,
   );

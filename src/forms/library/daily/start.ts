@@ -7,6 +7,7 @@ import { tell } from '../../../ui/dialogs.ts';
 import { emptyList, failedLoad } from '../../../ui/list-card.ts';
 import { positionFix } from '../../../ui/position.ts';
 import { recordList } from '../../../ui/record-list.ts';
+import { whenDayChanges } from '../../../ui/today.ts';
 import { bandOf } from '../compliance/records.ts';
 import { coordinates, operativeName } from '../here.ts';
 import { createSubmission, loadSubmission, myForms } from '../requests.ts';
@@ -93,4 +94,6 @@ if (isLocalHost(location.hostname)) {
   input('operativeName').value = name;
   void locate();
   void loadForms();
+  // Yesterday's forms are signed for yesterday.
+  whenDayChanges(() => loadForms(true));
 }

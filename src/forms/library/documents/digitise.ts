@@ -21,7 +21,8 @@ async function send(file: File) {
 takeFiles(picker, async ([file]) => {
   try {
     const { success, form_html, error } = await send(file!);
-    await tell(success === true ? `Form digitized! New form: ${form_html}` : `Error: ${error || 'Unknown error'}`);
+    const digitised = ['Form digitized!', ...(form_html ? [`New form: ${form_html}`] : [])].join(' ');
+    await tell(success === true ? digitised : `Error: ${error || 'Unknown error'}`);
     if (success === true) location.reload();
   } catch (failure) {
     await tell(`Upload failed: ${reasonOf(failure)}`);

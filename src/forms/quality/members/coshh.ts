@@ -183,7 +183,7 @@ export const coshh: QualityForm = {
       parts: [
         text('Assessor Name & Position*', { width: 6 }),
         text('Competence/Training*', { width: 6 }),
-        { kind: 'signature', label: 'Assessor Signature' },
+        { kind: 'signature', label: 'Assessor Signature', signer: 'assessorNamePosition' },
         tick('I confirm all affected workers have been briefed on this COSHH assessment and control measures*', {
           name: 'briefed',
         }),

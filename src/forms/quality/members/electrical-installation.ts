@@ -78,7 +78,7 @@ export const electricalInstallation: QualityForm = {
         text('Name & Registration Number*'),
         text('Company*'),
         date('Date*'),
-        { kind: 'signature', label: 'Signature' },
+        { kind: 'signature', label: 'Signature', signer: 'nameRegistrationNumber' },
       ],
     },
   ],
