@@ -203,7 +203,7 @@ async function takeInduction(page: Page, code: string) {
   await page.getByLabel('Signature name').fill(pat.name);
   for (const item of await page.getByRole('checkbox').all()) await item.check();
   await pressExactly(page, 'Complete Induction');
-  await expect(page.getByRole('status')).toContainText('you can now proceed to work');
+  await expect(page.locator('#status')).toContainText('you can now proceed to work');
   await page.goBack();
 }
 

@@ -104,7 +104,7 @@ async function submit() {
   if ('fault' in checked) return showFault(checked.fault, checked.at);
 
   // Without an answer it may not have arrived, and the next person is handed the phone.
-  pad.keepFor(fields.operative_name);
+  pad.keepFor(fields.operative_name, byId('signForm'));
   const signature = { ...checked.document, signature: pad.toDataURL() };
   const refusal = await send(signature);
   if (refusal) return showFault(`Could not submit signature: ${refusal}`);

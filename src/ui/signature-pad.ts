@@ -14,8 +14,8 @@ export interface SignaturePad {
   toDataURL(): string;
   /** Shows a signature that was kept earlier. False when it cannot be read or the person went on meanwhile. */
   restore(image: string): Promise<boolean>;
-  /** The drawing was handed in under the name in this field: it goes when another one is typed there. */
-  keepFor(signer: HTMLInputElement): void;
+  /** The drawing was handed in under the name in this field: it goes when another one comes to stand there. */
+  keepFor(signer: { value: string }, form: EventTarget): void;
 }
 
 export interface SignatureOptions {
@@ -181,12 +181,12 @@ export function setupSignatureCanvas(canvas: HTMLCanvasElement, options: Signatu
       });
       return true;
     },
-    keepFor(signer) {
+    keepFor(signer, form) {
       const [name, editsBefore] = [signer.value.trim(), edits];
-      signer.addEventListener('input', function forgetOther() {
+      form.addEventListener('input', function forgetOther() {
         const isSameDrawing = edits === editsBefore;
         if (isSameDrawing && signer.value.trim() === name) return;
-        signer.removeEventListener('input', forgetOther);
+        form.removeEventListener('input', forgetOther);
         if (isSameDrawing) pad.clear();
       });
     },

@@ -21,10 +21,7 @@ export const signature = (options: Omit<SignatureBlock, 'kind' | 'bind'>): Signa
   bind(root, page) {
     const hidden = root.querySelector<HTMLInputElement>('input[type="hidden"]')!;
     const status = document.getElementById(options.status)!;
-    /** Who signed the record that still stands on the page. Their signature must not go on to the next person's. */
-    let recordedFor: string | undefined;
     const show = (pad: SignaturePad) => {
-      recordedFor = undefined;
       hidden.value = pad.isEmpty() ? '' : pad.toDataURL();
       status.textContent = hidden.value ? 'Signature captured' : 'Sign in the box';
       status.classList.toggle('good', Boolean(hidden.value));
@@ -34,12 +31,12 @@ export const signature = (options: Omit<SignatureBlock, 'kind' | 'bind'>): Signa
     const surface = root.querySelector('canvas')!;
     const pad = setupSignatureCanvas(surface, { ink: '#111', lineWidth: 2.4, paper: '#fff', onChange: show });
     root.querySelector('[data-clear]')!.addEventListener('click', () => pad.clear());
-
-    const signer = () => page.text(options.signer);
-    page.form.addEventListener('input', () => {
-      if (recordedFor !== undefined && signer() !== recordedFor) pad.clear();
-    });
-    return { collect: () => hidden.value, reset: () => pad.clear(), recorded: () => void (recordedFor = signer()) };
+    return {
+      collect: () => hidden.value,
+      reset: () => pad.clear(),
+      // A record may stay on the page after saving, and become the next person's.
+      recorded: () => pad.keepFor(page.field(options.signer), page.form),
+    };
   },
 });
 

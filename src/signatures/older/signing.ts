@@ -50,7 +50,7 @@ export function startSigning() {
     for (const { id } of page.fields) entered[id] = input(id).value;
     const fault = page.fault(entered, pad.isEmpty());
     if (fault) return fault.at ? markInvalid(input(fault.at), fault.text) : show('error', fault.text);
-    pad.keepFor(input(page.fields[0]!.id));
+    pad.keepFor(input(page.fields[0]!.id), form);
     const record = page.record(entered);
     if (page.localCopy) writeStored(page.localCopy, JSON.stringify(record));
     await whileBusy(byId('submitButton'), 'Submitting…', () => send(record));
