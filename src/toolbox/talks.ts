@@ -8,7 +8,7 @@ import { wireActions } from '../ui/actions.ts';
 import { byId, input, typed, write } from '../ui/by-id.ts';
 import { tell } from '../ui/dialogs.ts';
 import { markInvalid } from '../ui/field-error.ts';
-import { holdPageWhile } from '../ui/unsent.ts';
+import { holdPageWhile, isUsed, noteUsed } from '../ui/unsent.ts';
 import type { CardType } from './records.ts';
 import { requestTalk } from './requests.ts';
 
@@ -20,8 +20,6 @@ const output = byId('output');
 let talk = '';
 /** The last one that was filed or copied. */
 let takenTalk = '';
-/** What the last one was written for. */
-let writtenRisk = '';
 
 async function loadMe() {
   write('context', 'Loading company...');
@@ -43,7 +41,10 @@ async function generate() {
   const risk = input('risk').value;
   try {
     const { toolbox_talk = '' } = await requestTalk(risk, input('cardType').value as CardType);
-    if (asText(toolbox_talk)) [talk, writtenRisk] = [toolbox_talk, risk];
+    if (asText(toolbox_talk)) {
+      talk = toolbox_talk;
+      noteUsed('talk', risk);
+    }
     output.textContent = talk || '(no content)';
   } catch (error) {
     output.textContent = `Error: ${reasonOf(error)}`;
@@ -93,6 +94,5 @@ wireActions(byId('bvContent'), {
   copy: { run: copyOut },
 });
 const isTalkTaken = () => ['', takenTalk].includes(talk);
-const isRiskAnswered = () => !typed('risk') || input('risk').value === writtenRisk;
-holdPageWhile(() => !isTalkTaken() || !isRiskAnswered());
+holdPageWhile(() => !isTalkTaken() || !isUsed('talk', input('risk').value));
 void loadMe();

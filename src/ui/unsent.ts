@@ -1,3 +1,4 @@
+import { readStored, writeStored } from '../runtime/stored.ts';
 import { signedOutEvent } from '../runtime/wrapper.ts';
 import { askYesNo } from './dialogs.ts';
 import { openInNewTab } from './new-tab.ts';
@@ -11,6 +12,15 @@ export function holdPageWhile(hasUnsent: () => boolean) {
     void offerSignIn();
   });
 }
+
+/**
+ * Texts of which a page has made something are no entries any more, and nobody is asked about them. The tab remembers
+ * them, for after "Back" they stand in the fields again.
+ */
+export const noteUsed = (form: string, texts: string) =>
+  writeStored(`bv_used_texts:${form}`, texts.trim(), 'sessionStorage');
+export const isUsed = (form: string, texts: string) =>
+  ['', readStored(`bv_used_texts:${form}`, 'sessionStorage')].includes(texts.trim());
 
 let isOffering = false;
 

@@ -6,7 +6,7 @@ import { byId, input, write } from '../ui/by-id.ts';
 import { tell } from '../ui/dialogs.ts';
 import { markInvalid } from '../ui/field-error.ts';
 import { showBadge } from '../ui/message-line.ts';
-import { holdPageWhile } from '../ui/unsent.ts';
+import { holdPageWhile, isUsed, noteUsed } from '../ui/unsent.ts';
 import { createJob, type JobState, type JobWatcher, stages } from './job-flow.ts';
 import { refreshJobs } from './recent-jobs.ts';
 import { videoService } from './requests.ts';
@@ -44,9 +44,6 @@ function setJob(state: JobState) {
   );
 }
 
-/** The last script of which a video is made. */
-let takenScript = '';
-
 const watcher: Omit<JobWatcher, 'show'> = {
   missed(what) {
     byId('missed').append(`The ${what} could not be uploaded, so the video is made without it. `);
@@ -65,7 +62,7 @@ function generate() {
   running = new AbortController();
   const service = areDefaultsRead() ? videoService : { ...videoService, saveDefaults: async () => null };
   const show = (state: JobState) => {
-    if (state.is === 'working' && state.stage === 'rendering') takenScript = order.script;
+    if (state.is === 'working' && state.stage === 'rendering') noteUsed('video', order.script);
     setJob(state);
   };
   void createJob(order, service, { ...watcher, show }, running.signal);
@@ -91,7 +88,7 @@ function keepScriptInTab() {
 
 async function init() {
   keepScriptInTab();
-  holdPageWhile(() => script.value.trim() !== '' && script.value !== takenScript);
+  holdPageWhile(() => !isUsed('video', script.value));
   const onPress = (id: string, run: () => unknown) => byId(id).addEventListener('click', run);
   onPress('generate', generate);
   onPress('cancel', cancel);

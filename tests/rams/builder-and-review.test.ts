@@ -96,6 +96,10 @@ test('no RAMS is filed while its people are unknown, and what was typed outlasts
   await asksBeforeLeaving(page);
   await press(page, 'Generate RAMS');
   await expect(page.frameLocator('[title="RAMS"]').locator('body')).toContainText(/Lay ducts[^]*Ann Lee/);
+  await page.goto('/subcontractor/kestrelbox');
+  await page.goBack();
+  await page.getByLabel('Scope of works').click();
+  await expect(page.getByLabel('Scope of works')).toHaveValue('Lay ducts');
   await leavesUnasked(page);
 });
 

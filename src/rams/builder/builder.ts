@@ -11,7 +11,7 @@ import { markInvalid } from '../../ui/field-error.ts';
 import { openFile } from '../../ui/files.ts';
 import { failedLoad } from '../../ui/list-card.ts';
 import { offerSites } from '../../ui/site-chooser.ts';
-import { holdPageWhile } from '../../ui/unsent.ts';
+import { holdPageWhile, isUsed, noteUsed } from '../../ui/unsent.ts';
 import { type AreaPhotoSuggestions, type PackSite, parseHazards, parseSequence, tradeTypes } from '../records.ts';
 import {
   analyzePhoto,
@@ -31,8 +31,6 @@ const sitePicker = byId<HTMLSelectElement>('site');
 let companyId = '';
 /** Nothing is generated before it is there. */
 let portal: Awaited<ReturnType<typeof companyLists>> | undefined;
-/** The texts that the last pack was made of. */
-let packed = '';
 
 const statusLine = (line: HTMLElement) => (text: string, tone?: 'good' | 'bad') => {
   line.textContent = text || '—';
@@ -123,11 +121,7 @@ function applySuggestions({ trade_type, scope, sequence_lines, hazards_lines }: 
   for (const [id, text] of Object.entries(suggested)) if (text) input(id).value = text;
 }
 
-const typedTexts = () =>
-  ['title', 'scope', 'sequence', 'hazards']
-    .map((id) => input(id).value)
-    .join('\n')
-    .trim();
+const typedTexts = () => ['title', 'scope', 'sequence', 'hazards'].map((id) => input(id).value).join('\n');
 
 async function generatePack() {
   const site = chosenSite();
@@ -151,7 +145,7 @@ async function generatePack() {
       operative_uids: getSelectedOperativeUids(),
       drawing_paths: drawings.selectedDrawingPaths(),
     });
-    packed = texts;
+    noteUsed('rams', texts);
     showPack(pack);
     setMsg('Done. Saved into Kestrelbox.', 'good');
   } catch (error) {
@@ -208,5 +202,5 @@ wireActions(byId('bvContent'), {
   upload: { run: upload, busy: 'Uploading…' },
 });
 sitePicker.addEventListener('change', onSiteChange);
-holdPageWhile(() => !['', packed].includes(typedTexts()));
+holdPageWhile(() => !isUsed('rams', typedTexts()));
 void loadPortalContext();

@@ -5,7 +5,7 @@ import { tell } from '../../ui/dialogs.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { wireTabs } from '../../ui/tabs.ts';
 import { mayHaveArrived, once, withDoubt } from '../../ui/unanswered.ts';
-import { holdPageWhile } from '../../ui/unsent.ts';
+import { holdPageWhile, isUsed, noteUsed } from '../../ui/unsent.ts';
 import { askAi } from '../requests.ts';
 import { actions, type HubAction } from './actions.ts';
 import { hideOutput } from './output.ts';
@@ -14,14 +14,9 @@ import { type PictureMode, pictureModes, takePicture } from './pictures.ts';
 /** The AI safety hub: six modes that hand a document to the backend's AI and show what comes back. */
 
 const forms = document.querySelectorAll('[role="tabpanel"]');
-/** What a mode's form held when the AI last answered to it. */
-const answered = new Map<Element | null, string>();
 
-const typedIn = (form: Element | null) =>
-  [...(form?.querySelectorAll<HTMLInputElement>('.bv-input') ?? [])]
-    .map(({ value }) => value)
-    .join('\n')
-    .trim();
+const typedIn = (form: Element) =>
+  [...form.querySelectorAll<HTMLInputElement>('.bv-input')].map(({ value }) => value).join('\n');
 
 async function run(button: HTMLButtonElement, action: HubAction) {
   const { needs, busy, path, body, leavesTrace, lookUp, failure, show } = action;
@@ -32,11 +27,11 @@ async function run(button: HTMLButtonElement, action: HubAction) {
   await whileBusy(button, busy, async () => {
     try {
       const form = button.closest('[role="tabpanel"]');
-      const texts = typedIn(form);
+      const texts = form ? typedIn(form) : '';
       const sent = await body();
       const reply = await askAi(path, sent, leavesTrace?.() ? once() : undefined);
       if (reply.error) return void tell(`Error: ${reply.error}`);
-      answered.set(form, texts);
+      if (form) noteUsed(form.id, texts);
       await show(reply, asRecord(sent));
     } catch (error) {
       console.error(error);
@@ -73,4 +68,4 @@ whenTyped('originalHtml', (hasText) => hasText && ['editButton', 'addendumButton
 
 for (const [id, action] of Object.entries(actions)) byId(id).addEventListener('click', () => run(byId(id), action));
 wireTabs(byId('modes'), hideOutput);
-holdPageWhile(() => [...forms].some((form) => !['', answered.get(form)].includes(typedIn(form))));
+holdPageWhile(() => [...forms].some((form) => !isUsed(form.id, typedIn(form))));
