@@ -17,11 +17,18 @@ export function addLetters(pdf: jsPDF, files: Record<'normal' | 'bold', string>)
   return family;
 }
 
+/**
+ * For the last word of "Abdullah", and for a doubled letter with its vowel, the PDF's writer puts one sign that the font
+ * lacks: they would be missing without a trace. Parted, or in the usual order, they are written sign by sign.
+ */
+const withoutLigatures = (text: string) =>
+  text.normalize().replaceAll('\u0627\u0644\u0644\u0647', '\u0627\u200c\u0644\u0644\u0647');
+
 /** Puts "?" for whatever the document's font lacks as well, and tells it. */
 export function printable(pdf: jsPDF, text: string, tellLost: () => unknown) {
   const { metadata } = pdf.getFont() as { metadata?: { cmap?: { unicode?: { codeMap?: Record<number, number> } } } };
   const known = metadata?.cmap?.unicode?.codeMap;
-  return text.replace(/[^\s -~]/gu, (sign) => {
+  return withoutLigatures(text).replace(/[^\s -~]/gu, (sign) => {
     // The writer knows signs of two bytes only.
     if (known ? sign.length === 1 && known[sign.charCodeAt(0)] : !needsLetters(sign)) return sign;
     tellLost();
