@@ -121,7 +121,7 @@ async function submit() {
 /** Why the signature was not taken, or nothing. */
 async function send(signature: object): Promise<string | undefined> {
   try {
-    const { ok, status, data } = await request('/api/sign/sign', { method: 'POST', body: signature });
+    const { ok, status, data } = await request('/api/sign/sign', { method: 'POST', body: signature, isDecision: true });
     return ok ? undefined : refusalText(data, status, { errorFields: ['error', 'message'] });
   } catch (error) {
     return (error as Error).message || 'network error';
