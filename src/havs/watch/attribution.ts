@@ -118,13 +118,17 @@ export class Attribution {
     this.#showWhetherItCounts();
   }
 
-  wearerChanged() {
-    if (this.#isOfFormerWearer) this.#askAnew();
+  /** Whoever is still at work with it is asked when the next session starts. */
+  wearerNamed(isAtWork: boolean) {
+    if (this.#isOfFormerWearer() && !isAtWork) this.#askAnew();
   }
 
-  get #isOfFormerWearer() {
-    const [former, present] = [this.#tool?.wearer, namedOperative()];
-    return Boolean(former && present && former !== present);
+  /** A tool that was chosen before anybody was named is that of whoever is named first. */
+  #isOfFormerWearer() {
+    const present = namedOperative();
+    if (!this.#tool || !present) return false;
+    this.#tool.wearer ||= present;
+    return this.#tool.wearer !== present;
   }
 
   #askAnew() {
@@ -174,9 +178,9 @@ export class Attribution {
   }
 
   #doubtToolOfFormerWearer() {
-    if (!this.#tool || !this.#isOfFormerWearer) return;
+    if (!this.#isOfFormerWearer()) return;
     if (isAutoToolDetectEnabled()) this.#tool = undefined;
-    else this.#set(this.#tool, 'last_used_unconfirmed');
+    else this.#set(this.#tool!, 'last_used_unconfirmed');
   }
 
   #askToConfirmLastTool() {
