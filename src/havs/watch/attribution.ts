@@ -1,7 +1,7 @@
 import { ApiError } from '../../runtime/request.ts';
 import { readStoredRecord, writeStored } from '../../runtime/stored.ts';
 import { input } from '../../ui/by-id.ts';
-import type { ToolGuess, ToolProfile, ToolSource, ToolSuggestion } from '../records.ts';
+import type { ToolGuess, ToolProfile, ToolSource, ToolSuggestion, WearableEvent } from '../records.ts';
 import { assignTool, type SessionReply } from '../requests.ts';
 import { say, show } from '../words.ts';
 import { Catalogue } from './catalogue.ts';
@@ -225,13 +225,14 @@ export class Attribution {
   }
 
   /** Only on a shared phone, where nobody can be asked later. The backend's reply, if a tool was assigned. */
-  async maybeAutoAssignToolFromSuggestions(session: number, suggestions: ToolSuggestion[], seconds?: number) {
+  async maybeAutoAssignToolFromSuggestions(session: number, suggestions: ToolSuggestion[], event: WearableEvent) {
     if (!ingestKey() || this.#tool) return undefined;
     await this.refreshCatalogue();
-    const pick = rules.pickToolFromSuggestions(this.#catalogue.allowed, suggestions, seconds);
+    const pick = rules.pickToolFromSuggestions(this.#catalogue.allowed, suggestions, event.duration_seconds);
     // Somebody may have chosen while the catalogue was on its way.
     if (!pick || this.#tool || !companyId()) return undefined;
-    const tool = this.#set(pick.tool, 'auto_suggest');
+    // The next wearer may have the phone by now, and works with a tool of their own.
+    const tool = this.#set(pick.tool, 'auto_suggest', event.operative_email ?? '');
     this.#saveLastTool(tool);
     say(`Auto tool: ${tool.name} (${Math.round(pick.confidence * 100)}%)`);
     log(`Auto-assigning tool '${tool.name}' to session ${session} (conf=${pick.confidence.toFixed(2)})`);
@@ -242,8 +243,8 @@ export class Attribution {
     });
   }
 
-  #set(profile: ToolProfile, source: ToolSource) {
-    const chosenFor = { wearer: namedOperative(), company: companyId() };
+  #set(profile: ToolProfile, source: ToolSource, wearer = namedOperative()) {
+    const chosenFor = { wearer, company: companyId() };
     const tool = (this.#tool = { id: Number(profile.id), name: rules.nameOf(profile), source, ...chosenFor });
     this.applyAutoToolModeUi();
     return tool;
