@@ -105,8 +105,12 @@ test('an incident goes from raising to closing', async ({ page, backend, signInA
   await answerDialog(page, '  ');
   await expect(page.getByRole('dialog').getByRole('alert')).toHaveText('Note is required');
   await expect(page.getByLabel('Add note / action:')).toBeFocused();
+  backend.interfere('POST /api/incidents/register/note', { loseAnswer: true });
   await answerDialog(page, 'Banksman on every delivery');
-  await expect(entry(page, title)).toContainText('Notes 1');
+  await expect(page.getByRole('dialog').getByRole('alert')).toContainText('It may have arrived all the same.');
+  // Another note was not sent before, and goes without a question.
+  await answerDialog(page, 'Mirror at the gate');
+  await expect(entry(page, title)).toContainText('Notes 2');
 
   await press(page, title, 'Assign investigation');
   await answerDialog(page, 'Simone Clarke');
