@@ -25,13 +25,13 @@ export interface Outcome {
   isInCloud: boolean;
 }
 
-/** Files that were sent without an answer, by size and name: one that is picked again counts as the same. */
+/** Files that were sent to a site without an answer. One that is picked again for it counts as the same. */
 const unanswered = new Set<string>();
-const markOf = ({ size, name }: File) => `${size} ${name}`;
+const markOf = ({ size, name }: File, { site_id }: Filing) => `${size} ${site_id} ${name}`;
 
 /** One question for all of them: after a bad signal there may be thirty. */
-async function filesNotToRepeat(files: readonly File[]) {
-  const doubtful = files.filter((file) => unanswered.has(markOf(file)));
+async function filesNotToRepeat(files: readonly File[], filing: Filing) {
+  const doubtful = files.filter((file) => unanswered.has(markOf(file, filing)));
   if (doubtful.length === 0) return [];
   const about = doubtful.length === 1 ? doubtful[0]!.name : counted(doubtful.length, 'file');
   const question = 'This was sent before and no answer came. It may have arrived all the same. Send again?';
@@ -44,7 +44,7 @@ let attempts = 0;
 export async function sendBatch({ files, filing, bar, isStillWanted, onStored, onRefused }: Batch): Promise<Outcome> {
   const outcome: Outcome = { stored: [], refused: 0, isDenied: false, isInCloud: false };
   const progress = byId<HTMLProgressElement>(bar);
-  const leftOut = await filesNotToRepeat(files);
+  const leftOut = await filesNotToRepeat(files, filing);
   for (const [position, file] of files.entries()) {
     if (isStillWanted?.(file) === false) continue;
     const showProgress = (share: number) =>
@@ -54,12 +54,12 @@ export async function sendBatch({ files, filing, bar, isStillWanted, onStored, o
       if (leftOut.includes(file)) throw new NotRepeated('It was not sent again.');
       // Asked about above, so that each attempt is a first one here.
       const { gcs_url } = await uploadFile(file, filing, withProgress(showProgress), once({ key: ++attempts }));
-      unanswered.delete(markOf(file));
+      unanswered.delete(markOf(file, filing));
       outcome.isInCloud = Boolean(gcs_url) && (outcome.isInCloud || outcome.stored.length === 0);
       outcome.stored.push(file);
       onStored(file);
     } catch (error) {
-      if (isInDoubt(error)) unanswered.add(markOf(file));
+      if (isInDoubt(error)) unanswered.add(markOf(file, filing));
       outcome.refused++;
       onRefused(file, error);
       outcome.isDenied = isDenied(error);

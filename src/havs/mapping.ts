@@ -52,7 +52,8 @@ async function loadMappings(company_id: string) {
 
 export async function loadMappingWidgets(company: string) {
   try {
-    await Promise.all([loadTools(company), loadMappings(company)]);
+    const hasTools = toolList().length > 1;
+    await Promise.all([hasTools ? undefined : loadTools(company), loadMappings(company)]);
     show('mappingStatus', 'Ready.');
   } catch (error) {
     show('mappingStatus', `Load failed: ${reasonOf(error)}`, 'bad');
@@ -68,7 +69,9 @@ export function showMappingFailure(reason: string) {
 
 async function refreshMappings() {
   try {
-    await loadMappings((await askWhoIsCalling()).company);
+    const { company } = await askWhoIsCalling();
+    const hasTools = toolList().length > 1;
+    await Promise.all([hasTools ? undefined : loadTools(company), loadMappings(company)]);
     show('mappingStatus', 'Refreshed.', 'good');
   } catch (error) {
     show('mappingStatus', `Refresh failed: ${reasonOf(error)}`, 'bad');

@@ -91,10 +91,11 @@ const loadSessions = recordList(
   () => JSON.stringify(filters()),
 );
 
-/** The sessions of another company are named after its own tools. */
+/** The sessions of another company are named after its own tools, which may not have come with the first attempt. */
 async function refresh() {
   const company = requiredCompany();
-  if (company) await Promise.all([company === companyOfTools ? undefined : loadTools(), loadSessions(true)]);
+  const hasTools = company === companyOfTools && tools.length > 0;
+  if (company) await Promise.all([hasTools ? undefined : loadTools(), loadSessions(true)]);
 }
 
 function draw() {

@@ -17,7 +17,7 @@ export const withProgress =
       request.onabort = () => reject(signal?.reason);
       request.onload = () => {
         const response = new Response(request.responseText || null, { status: request.status });
-        void maybeHandleAuthFailureResponse(response);
+        void maybeHandleAuthFailureResponse(response, new Headers(headers).get('Authorization') ?? '');
         resolve(response);
       };
       signal?.addEventListener('abort', () => request.abort());

@@ -155,7 +155,9 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
     /** A site has been made there. If the position still stands, it says nothing about the next address. */
     isUsedUp(site: Position & { address: string }) {
       const here = position();
-      if (here?.lat === site.lat && here.lng === site.lng) foundFor = site.address;
+      const stillStands = here?.lat === site.lat && here.lng === site.lng;
+      if (stillStands) foundFor = site.address;
+      return stillStands;
     },
     /** The address has become another one since its position was found. */
     isOutdated: () => foundFor !== undefined && foundFor !== address(),

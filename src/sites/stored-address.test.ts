@@ -74,6 +74,12 @@ test.each([
   expect(saved).toBe(address.replace(/\d/, '3'));
 });
 
+test('keeps each piece once where no postcode is stored', () => {
+  const address = '2 Coney Street, Clifton';
+  const shown = addressParts({ address, address_line1: '2 Coney Street', address_line2: 'Clifton' });
+  expect(addressToSave(address, shown, { ...shown, line1: '3 Coney Street' })).toBe('3 Coney Street, Clifton');
+});
+
 test.each(['D02 X285', '75008', 'D02', 'Dublin 2', 'VLT 1117', '101', 'TBC'])(
   'a postcode changed to "%s" stays, and leaves nothing behind when it is changed again',
   (postcode) => {

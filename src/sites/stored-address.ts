@@ -32,7 +32,6 @@ function partsOf(site: Partial<SiteRecord>): AddressParts {
   // Other systems write town and postcode without a comma between them.
   const endsWithIt = last.toLowerCase().endsWith(` ${separatePostcode.toLowerCase()}`);
   const keepsPostcode = isCurrent(separatePostcode) || endsWithIt;
-  const postcode = (keepsPostcode && separatePostcode) || (given.length > 1 ? last : '');
 
   const line1 = current(site.address_line1);
   const line2 = current(site.address_line2);
@@ -40,6 +39,7 @@ function partsOf(site: Partial<SiteRecord>): AddressParts {
   // A piece that one of them holds must not stand on another line too.
   const held = [line1, line2, line3].flatMap(pieces).map((piece) => piece.toLowerCase());
   const isFree = (piece: string) => !held.includes(piece.toLowerCase());
+  const postcode = (keepsPostcode && separatePostcode) || (given.length > 1 && isFree(last) ? last : '');
 
   // A postcode that also stood on the third line would stay in the address when it is next changed.
   const third = thirdLine(given).filter(isFree).join(', ');

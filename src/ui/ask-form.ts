@@ -6,6 +6,7 @@ import { type Choice, options } from './choices.ts';
 import { askYesNo, openDialog } from './dialogs.ts';
 import { clearInvalid, markInvalid } from './field-error.ts';
 import { freshFields } from './fresh-fields.ts';
+import { wouldSend } from './submit.ts';
 
 /** Several questions as one titled form in a dialog. */
 
@@ -161,8 +162,7 @@ export function askForm<Name extends string>(asked: AskedForm<Name>): Promise<Re
       if (await askYesNo('Nothing has been sent. Discard your entries?', choice)) finish(null);
     };
     /** In a form of several answers, Enter is a slip: it would send what is hardly filled in. */
-    const isSlip = ({ key, target }: KeyboardEvent) =>
-      key === 'Enter' && fields.filter(isAsked).length > 1 && (target as Element).matches('input');
+    const isSlip = (event: KeyboardEvent) => wouldSend(event) && fields.filter(isAsked).length > 1;
 
     dialog.setAttribute('aria-label', title);
     dialog.addEventListener('cancel', askBeforeClosing);

@@ -8,7 +8,7 @@ export async function whileBusy<T>(
 ): Promise<T | undefined> {
   if (button.disabled) return undefined;
   const face = [...button.childNodes];
-  const hadFocus = document.activeElement === button;
+  const focused = document.activeElement as HTMLElement | null;
   const returnToPlace = rememberPlace(button);
   button.disabled = true;
   button.setAttribute('aria-busy', 'true');
@@ -20,8 +20,9 @@ export async function whileBusy<T>(
     button.replaceChildren(...face);
     button.removeAttribute('aria-busy');
     button.disabled = false;
-    // A disabled button loses the focus, and whoever works by keyboard would start again at the top of the page.
-    if (hadFocus && document.activeElement === document.body) button.focus({ preventScroll: true });
-    if (hadFocus) returnToPlace();
+    // A disabled button loses the focus, and so does a field in a form that is shut meanwhile: whoever works by
+    // keyboard would start again at the top of the page.
+    if (document.activeElement === document.body) focused?.focus({ preventScroll: true });
+    if (focused === button) returnToPlace();
   }
 }

@@ -18,4 +18,13 @@ describe('freshFields', () => {
   ])('%s', async (_, read, saved) => {
     expect(await freshFields(entered, held, read)).toEqual(saved);
   });
+
+  it('sends a first value that is put back after a save without an answer', async () => {
+    const first = { status: 'open', checker: '' };
+    const arrived = await freshFields({ ...first, status: 'closed' }, first, async () => first);
+    expect(await freshFields({ ...first }, first, async () => ({ ...arrived, checker: 'Cal' }))).toEqual({
+      status: 'open',
+      checker: 'Cal',
+    });
+  });
 });

@@ -13,9 +13,9 @@ export function toast({ title, description, ms = 2600, tone }: ToastOptions = {}
   message.className = `bv-toast ${tone ?? ''}`;
   message.append(line('t', title || 'Updated'));
   if (description) message.append(line('d', description));
-  // A screen reader tells what comes into a region that it knows already.
-  const show = () => region?.append(message);
-  const showing = standAboveDialogs() ? setTimeout(show, 50) : void show();
+  const messages = (region ??= makeRegion());
+  const show = () => messages.append(message);
+  const showing = standAboveDialogs(messages) ? setTimeout(show, 50) : void show();
   setTimeout(() => {
     message.classList.add('fading');
     setTimeout(() => message.remove(), fading);
@@ -33,7 +33,8 @@ function line(name: string, text: string) {
   return element;
 }
 
-const region = globalThis.document?.body && makeRegion();
+// A screen reader tells what comes into a region that it knows already. A script in a page's head finds no body yet.
+let region = globalThis.document?.body ? makeRegion() : undefined;
 
 function makeRegion() {
   const made = document.createElement('div');
@@ -44,18 +45,18 @@ function makeRegion() {
 }
 
 /** An open dialog covers everything that was shown before it, and silences what stands outside. Tells whether it moved. */
-function standAboveDialogs() {
+function standAboveDialogs(messages: HTMLElement) {
   const dialog = [...document.querySelectorAll('dialog[open]')].at(-1);
-  if (!region || !dialog) return false;
-  const moves = !dialog.contains(region);
+  if (!dialog) return false;
+  const moves = !dialog.contains(messages);
   if (moves) {
-    dialog.append(region);
-    dialog.addEventListener('close', () => document.body.append(region), { once: true });
+    dialog.append(messages);
+    dialog.addEventListener('close', () => document.body.append(messages), { once: true });
   }
-  if ('showPopover' in region) {
-    region.popover = 'manual';
-    if (region.matches(':popover-open')) region.hidePopover();
-    region.showPopover();
+  if ('showPopover' in messages) {
+    messages.popover = 'manual';
+    if (messages.matches(':popover-open')) messages.hidePopover();
+    messages.showPopover();
   }
   return moves;
 }

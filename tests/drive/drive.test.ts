@@ -319,6 +319,16 @@ test('after a bad signal one question is asked for all photos in doubt, and the 
   await answerDialog(page, true);
   await expect(message(page)).toHaveText('OK Uploaded 2/2 photos');
   expect(stored()).toBe(5);
+
+  await page.locator('#photos').setInputFiles(shots[0]!);
+  backend.interfere('POST /api/storage/upload', { loseAnswer: true });
+  await page.locator('#uploadPhotos').click();
+  await expect(message(page)).toHaveText('X Uploaded 0/1 photos');
+  await page.getByRole('button', { name: 'Remove image.jpg' }).click();
+  await page.locator('#site').selectOption('NO-1001');
+  await page.locator('#photos').setInputFiles(shots[0]!);
+  await page.locator('#uploadPhotos').click();
+  await expect(message(page), 'nothing was sent to this site before').toHaveText('OK Uploaded 1/1 photos');
 });
 
 test('photos that were picked for one site go to another only when that is meant, and empty ones nowhere', async ({

@@ -74,9 +74,16 @@ test('a pending session gets its tool and its points, or is skipped', async ({ p
   await expect(page.locator('#todayPoints')).toHaveText('50.00');
 });
 
-test('the sessions of another company are offered its own tools', async ({ page, signInAs }) => {
+test('tools that did not come are asked for again, and another company has its own', async ({
+  page,
+  signInAs,
+  backend,
+}) => {
   await signInAs('operative');
+  backend.interfere('GET /api/havs/tools', { status: 503 });
   await page.goto('/operative/pending-tool');
+  await expect(page.locator('#toolsState')).toContainText('failed');
+  await press(page, 'Refresh');
   await expect(page.locator('#toolsState')).toContainText('loaded');
   const theirs = { success: true, tools: [{ id: 2, name: 'Their poker' }], items: [{ id: 77 }] };
   await page.route('**/api/**company_id=THEIRS*', (route) => route.fulfill({ json: theirs }));
@@ -173,6 +180,9 @@ test('a list that did not come is not shown as nobody at risk', async ({ page, s
   await page.reload();
   await expect(page.locator('#mappingStatus')).toContainText('Load failed');
   await expect(page.getByLabel('Tool profile')).toHaveText('— Select tool —');
+  await page.unroute('**/api/auth/me');
+  await page.locator('#mappings').getByRole('button', { name: 'Try again' }).click();
+  await expect(page.getByLabel('Tool profile')).toContainText('Plate compactor');
 });
 
 test('a sensor is registered to a tool, and its sessions then count as that tool', async ({

@@ -73,7 +73,6 @@ test('a session keeps its wearer, and the next wearer is asked for the tool', as
   const watch = await wearWatch(page, { bv_ingestKey: ingestKeys(demo).all()[0]!.key });
   const wearer = page.getByLabel('Operative (email)');
   await page.getByLabel('Company ID').fill(demo.company);
-  await wearer.fill(ann);
   await watch.connect(hammerDrill);
   await wearer.fill('operative@de');
   await watch.start();

@@ -15,6 +15,11 @@ function moveToYesterday(demo: Reach) {
   for (const { id } of sessions.all()) sessions.change(id, { start_ts });
 }
 
+async function name(page: Page, wearer: string) {
+  await page.getByLabel('Operative (email)').fill(wearer);
+  await page.getByLabel('Operative (email)').blur();
+}
+
 async function onCrewPhone(page: Page, demo: Reach) {
   const watch = await wearWatch(page, { bv_ingestKey: ingestKeys(demo).all()[0]!.key });
   await page.getByLabel('Company ID').fill(demo.company);
@@ -40,8 +45,7 @@ for (const night of ['lost', 'kept']) {
     await expect(page.locator('#todayExposure')).toHaveText('0 pts');
     await expect(page.locator('#exposureNotice')).toBeEmpty();
     expose(demo, 150);
-    await watch.skip(20);
-    await expect.poll(watch.told).toContain('WARN');
+    await expect.poll(() => watch.skip(20).then(watch.told)).toContain('WARN');
   });
 }
 
@@ -72,8 +76,7 @@ for (const link of ['his own', 'hers']) {
     await expect(page.getByRole('log')).not.toContainText('EAV reached');
 
     expose(demo, 70, { operative_email: ben });
-    await watch.skip(20);
-    await expect.poll(watch.told).toContain('WARN');
+    await expect.poll(() => watch.skip(20).then(watch.told)).toContain('WARN');
   });
 }
 
@@ -95,6 +98,32 @@ for (const worked of ['on this link', 'on the link before']) {
     if (worked === 'on this link') await watch.work(60);
     await context.setOffline(false);
     await expect.poll(watch.told).toEqual(expect.arrayContaining(['buzz 220', 'STOP', 'ELV']));
+  });
+}
+
+for (const [occasion, lose] of [
+  ['the next wearer has the phone', (page: Page) => name(page, ben)],
+  ['the crew’s phone is reloaded', (page: Page) => page.reload()],
+] as const) {
+  test(`a limit that is crossed when ${occasion} is told when its wearer is named again`, async ({ page, demo }) => {
+    expose(demo, 395);
+    const watch = await onCrewPhone(page, demo);
+    await name(page, ann);
+    await watch.connect(breaker);
+    await expect(page.locator('#todayExposure')).toContainText('395 pts');
+    await watch.start();
+    await watch.skip(120);
+    await lose(page);
+    if (occasion === 'the next wearer has the phone') await watch.stop();
+    else await watch.connect();
+    await expect.poll(() => wearableSessions(demo).all()).toMatchObject([{}, { status: 'closed' }]);
+    await watch.skip(20);
+    expect(await watch.told()).not.toContain('STOP');
+
+    await page.getByLabel('Company ID').fill(demo.company);
+    await name(page, ann);
+    await expect.poll(watch.told).toEqual(expect.arrayContaining(['buzz 220', 'STOP', 'ELV']));
+    await expect(page.locator('#exposureNotice')).toHaveText('STOP — ELV exceeded');
   });
 }
 
@@ -200,6 +229,5 @@ test('a session over midnight warns by the day that it began, and leaves the new
   await expect(page.locator('#exposureNotice')).toHaveText('STOP — ELV exceeded');
 
   expose(demo, 150, { start_ts: new Date(midnight + 1).toISOString() });
-  await watch.skip(20);
-  await expect.poll(watch.told).toContain('WARN');
+  await expect.poll(() => watch.skip(20).then(watch.told)).toContain('WARN');
 });

@@ -160,9 +160,10 @@ test('auto detect names an allowed tool, and warns of one that the site does not
     });
 });
 
-test('a shared phone reports with the ingest key, and takes the backend’s hint for the tool', async ({
+test('a shared phone takes the backend’s hint for the tool, but not for the next wearer', async ({
   page,
   demo,
+  backend,
 }) => {
   const watch = await wearWatch(page, { bv_ingestKey: ingestKeys(demo).all()[0]!.key });
   await page.getByLabel('Company ID').fill(demo.company);
@@ -172,13 +173,19 @@ test('a shared phone reports with the ingest key, and takes the backend’s hint
   await page.getByRole('button', { name: 'Close', exact: true }).click();
   await watch.start();
   await watch.pass(22);
+  const hint = backend.hold('POST /api/wearables/events');
   await watch.stop();
+  await hint.arrived;
+  await page.getByLabel('Operative (email)').fill('operative@demo.example');
+  hint.release();
   await expect(page.getByLabel('Tool (prompted automatically)')).toHaveValue(breaker);
   await expect
     .poll(() => wearableSessions(demo).all())
     .toMatchObject([
       { operative_email: 'ben.ashworth@demo.example', tool_source: 'auto_suggest', vibration_ms2: 11.5 },
     ]);
+  await watch.start();
+  await expect(page.getByRole('dialog')).toContainText('What tool are you using?');
 });
 
 test('a wristband answers its queries, is tuned and calibrated, and its frames can be downloaded', async ({

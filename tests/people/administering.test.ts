@@ -84,8 +84,9 @@ test('settings that were not loaded cannot be saved over, and reminders reach op
   await pressExactly(page, 'Try again');
   await fill(page, { 'Invite expiry (days)': '3' });
   const byColleague = inviteSettings(demo).add({ ...settingsOf(demo), default_role: 'site_supervisor' });
-  await pressExactly(page, 'Save settings');
+  await page.getByLabel('Invite expiry (days)').press('Enter');
   await expect(page.getByText('Settings saved.')).toBeVisible();
+  await expect(page.getByLabel('Invite expiry (days)')).toBeFocused();
   await expect(page.getByLabel('Default role')).toHaveValue('site_supervisor');
   expect(settingsOf(demo)).toMatchObject({ ...byColleague, id: expect.any(Number), invite_expiry_days: 3 });
 

@@ -105,6 +105,14 @@ test('a toast shows text as text, above an open dialog, and goes by itself', asy
   await expect(message).toHaveCount(0);
 });
 
+test('a toast shows also when the page loads the kit before it has a body', async ({ page }) => {
+  const body = `<!doctype html><script src="${kit}"></script><body>Work</body>`;
+  await page.route('**/from-elsewhere', (route) => route.fulfill({ contentType: 'text/html', body }));
+  await page.goto('/from-elsewhere');
+  await page.evaluate(() => void window.BV?.toast?.({ title: 'Saved' }));
+  await expect(page.getByRole('status')).toHaveText('Saved');
+});
+
 test('screens and shared scripts put their objects on the window', async ({ page, signInAs }) => {
   await signInAs('admin');
   const expectFunctions = (...names: string[]) =>

@@ -119,4 +119,9 @@ test('saving a row keeps a status that the list of choices lacks, and what a col
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByLabel('Notes of TW-9')).toHaveValue(noted.notes);
   expect(temporaryWorks(demo).get(id)).toMatchObject({ ...noted, checker: 'R. Okoye', status: 'on hold' });
+
+  // A field on paper shows no more than fits into it.
+  await page.evaluate(() => dispatchEvent(new Event('beforeprint')));
+  await page.emulateMedia({ media: 'print' });
+  await expect(page.getByText(noted.notes)).toBeVisible();
 });

@@ -105,8 +105,12 @@ test('an incident goes from raising to closing', async ({ page, backend, signInA
   await answerDialog(page, '  ');
   await expect(page.getByRole('dialog').getByRole('alert')).toHaveText('Note is required');
   await expect(page.getByLabel('Add note / action:')).toBeFocused();
+  backend.interfere('POST /api/incidents/register/note', { loseAnswer: true });
   await answerDialog(page, 'Banksman on every delivery');
-  await expect(entry(page, title)).toContainText('Notes 1');
+  await expect(page.getByRole('dialog').getByRole('alert')).toContainText('It may have arrived all the same.');
+  // Another note was not sent before, and goes without a question.
+  await answerDialog(page, 'Mirror at the gate');
+  await expect(entry(page, title)).toContainText('Notes 2');
 
   await press(page, title, 'Assign investigation');
   await answerDialog(page, 'Simone Clarke');
@@ -367,11 +371,19 @@ for (const { title, tab, toast, add, steps, ends, cells = {} } of workdays) {
   });
 }
 
-test('operatives are ticked by name, and a register begins in the first screenful', async ({ page, signInAs }) => {
+test('operatives are ticked by name, and a register begins in the first screenful with its names whole', async ({
+  page,
+  backend,
+  signInAs,
+}) => {
   await signInAs('site_manager');
+  const title = `${'Crane_lift_'.repeat(8)}.pdf`;
+  const rams = register(reach(backend), 'rams');
+  rams.change(rams.first({ title: 'Crane lift of reinforcement cages' })!.id, { title });
   await openTab(page, { id: 1 }, 'tab=safety');
   const firstRow = page.locator('#ramsList tbody tr').first();
   expect((await firstRow.boundingBox())!.y).toBeLessThanOrEqual(420);
+  expect((await page.getByText(title).boundingBox())!.width).toBeLessThan(390);
   await page.setViewportSize({ width: 1280, height: 800 });
   expect((await firstRow.boundingBox())!.y).toBeLessThanOrEqual(380);
   for (const part of await page.locator('[role="tab"]:visible, .facts b').all()) {

@@ -343,6 +343,17 @@ test('a visitor is checked in once, counted, and signed out', async ({ page, bac
   await expect(page.getByText('2 visit(s) · 0 on site')).toBeVisible();
 });
 
+test('a visitor register that stayed open overnight lists who comes in the morning', async ({ page, backend }) => {
+  const site = addSite(backend);
+  await page.clock.install({ time: Date.now() - oneDay });
+  await open(page, site, '&tab=visitors');
+  await expect(page.getByText('No visits for this date.')).toBeVisible();
+  await page.clock.setSystemTime(Date.now());
+  await page.getByLabel('Visitor name').fill('Priya Raman');
+  await page.getByRole('button', { name: 'Check in visitor' }).click();
+  await expect(page.getByRole('row', { name: 'Priya Raman' })).toBeVisible();
+});
+
 test('a visitor who follows the invite is in the register', async ({ page, context, backend }) => {
   const site = addSite(backend);
   await open(page, site, '&tab=visitors');

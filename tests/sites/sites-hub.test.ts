@@ -53,8 +53,11 @@ test('a new site gets its pin from the address, its folders and a row', async ({
   await page.getByLabel('Address line 1').fill('5 Boar Lane');
   await page.getByLabel('Postcode').fill('LS1 6EN');
   await expect(page.getByLabel('Latitude')).toHaveValue('53.796000');
+  const draft = page.getByAltText('New site pin');
+  await expect(draft).toBeAttached();
   await pressExactly(page, 'Create Site + ISO Folders');
   await expect(page.getByRole('dialog')).toContainText(`(${name})`);
+  await expect(draft, 'it would seem to move the site').not.toBeAttached();
   await answerDialog(page, true);
 
   const [created, ...more] = sitesIn(backend).all({ site_name: name });

@@ -46,7 +46,9 @@ function everythingListed(asked: AskedByUser) {
 /** A site at another address is at another place: its old pin would keep the fence where nobody works. */
 export function placeIn(location: unknown, site?: SavedSite) {
   const address = asText(location);
-  return address === site?.address ? { address } : { address, lat: undefined, lng: undefined, ...findAddress(address) };
+  return address === asText(site?.address)
+    ? { address }
+    : { address, lat: undefined, lng: undefined, ...findAddress(address) };
 }
 
 function siteFields({ name, location }: Record<string, unknown>, site?: SavedSite) {

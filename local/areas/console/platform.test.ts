@@ -73,6 +73,12 @@ test('a corrected site code takes all records along, and no two sites share one'
   expect(placesOf('DB-9')).toEqual(places);
   expect(fileAt(demo(), hazardAttachments(demo()).get(photo.id)!.stored_filename).site).toBe('DB-9');
   expect(sitesOf(demo()).get(site.id)).toMatchObject({ lat: site.lat, lng: site.lng });
+  sitesOf(demo()).change(site.id, { address: undefined });
+  await save({ name: 'Basement', code: 'DB-9', location: '' });
+  expect(sitesOf(demo()).get(site.id), 'placed on the map alone').toMatchObject({
+    lat: site.lat,
+    site_name: 'Basement',
+  });
 });
 
 test('a corrected address takes the day’s exposure and the site along', async () => {

@@ -114,7 +114,7 @@ const filing: Settings<FilingSettings> = {
     local_folder: typed('localFolder'),
     template_folder: input('templateFolder').value,
   }),
-  save: (body) => ask('/api/filing/settings', 'Failed to save', { method: 'POST', body }),
+  save: (body) => ask('/api/filing/settings', 'Failed to save', { method: 'POST', body, isDecision: true }),
 };
 
 const ways = ['notify_email', 'notify_sms', 'notify_in_app'] as const;

@@ -18,6 +18,7 @@ export async function showSettings() {
     (await askMcr<{ settings?: Partial<McrSettings> }>(path, 'Loading failed', { succeedsBy: 'status' })).settings;
   const settings = await stored();
   if (!settings) throw new Error('The settings could not be loaded.');
+  const shown = boxes((name) => settings[name]);
 
   const isSaved = await openDialog<true>((dialog, finish) => {
     const saveSettings = (event: Event) => {
@@ -28,7 +29,7 @@ export async function showSettings() {
         return latest && boxes((name) => latest[name]);
       };
       void changeFrom(dialog.querySelector('.primary')!, 'Saving…', '', async () => {
-        const [ticked, shown] = [boxes((name) => form.has(name)), boxes((name) => settings[name])];
+        const ticked = boxes((name) => form.has(name));
         const body = await freshFields(ticked, shown, readAnew);
         await askMcr(path, 'Save failed', { method: 'PUT', body });
         finish(true);

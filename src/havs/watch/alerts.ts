@@ -21,23 +21,3 @@ export const alerts = {
     tone: 'bad',
   },
 } as const;
-
-/** Tells each threshold once, at the figure that crosses it. The first figure only says where the day stands. */
-export class Crossings {
-  #isNews = false;
-  #highest: Threshold | undefined;
-
-  /** Even the first figure may hold work that the wearer was never warned of. */
-  expectNews() {
-    this.#isNews = true;
-  }
-
-  crossedBy(points: number): Threshold | undefined {
-    const isNews = this.#isNews;
-    this.#isNews = true;
-    const reached = thresholdReachedBy(points);
-    if (!reached || reached === this.#highest || this.#highest === 'elv') return undefined;
-    this.#highest = reached;
-    return isNews ? reached : undefined;
-  }
-}

@@ -1,7 +1,7 @@
 import { ApiError } from '../../runtime/request.ts';
 import { readStoredRecord, writeStored } from '../../runtime/stored.ts';
 import { input } from '../../ui/by-id.ts';
-import type { ToolGuess, ToolProfile, ToolSource, ToolSuggestion } from '../records.ts';
+import type { ToolGuess, ToolProfile, ToolSource, ToolSuggestion, WearableEvent } from '../records.ts';
 import { assignTool, type SessionReply } from '../requests.ts';
 import { say, show } from '../words.ts';
 import { Catalogue } from './catalogue.ts';
@@ -118,13 +118,17 @@ export class Attribution {
     this.#showWhetherItCounts();
   }
 
-  wearerChanged() {
-    if (this.#isOfFormerWearer) this.#askAnew();
+  /** Whoever is still at work with it is asked when the next session starts. */
+  wearerNamed(isAtWork: boolean) {
+    if (this.#isOfFormerWearer() && !isAtWork) this.#askAnew();
   }
 
-  get #isOfFormerWearer() {
-    const [former, present] = [this.#tool?.wearer, namedOperative()];
-    return Boolean(former && present && former !== present);
+  /** A tool that was chosen before anybody was named is that of whoever is named first. */
+  #isOfFormerWearer() {
+    const present = namedOperative();
+    if (!this.#tool || !present) return false;
+    this.#tool.wearer ||= present;
+    return this.#tool.wearer !== present;
   }
 
   #askAnew() {
@@ -174,9 +178,9 @@ export class Attribution {
   }
 
   #doubtToolOfFormerWearer() {
-    if (!this.#tool || !this.#isOfFormerWearer) return;
+    if (!this.#isOfFormerWearer()) return;
     if (isAutoToolDetectEnabled()) this.#tool = undefined;
-    else this.#set(this.#tool, 'last_used_unconfirmed');
+    else this.#set(this.#tool!, 'last_used_unconfirmed');
   }
 
   #askToConfirmLastTool() {
@@ -221,13 +225,14 @@ export class Attribution {
   }
 
   /** Only on a shared phone, where nobody can be asked later. The backend's reply, if a tool was assigned. */
-  async maybeAutoAssignToolFromSuggestions(session: number, suggestions: ToolSuggestion[], seconds?: number) {
+  async maybeAutoAssignToolFromSuggestions(session: number, suggestions: ToolSuggestion[], event: WearableEvent) {
     if (!ingestKey() || this.#tool) return undefined;
     await this.refreshCatalogue();
-    const pick = rules.pickToolFromSuggestions(this.#catalogue.allowed, suggestions, seconds);
+    const pick = rules.pickToolFromSuggestions(this.#catalogue.allowed, suggestions, event.duration_seconds);
     // Somebody may have chosen while the catalogue was on its way.
     if (!pick || this.#tool || !companyId()) return undefined;
-    const tool = this.#set(pick.tool, 'auto_suggest');
+    // The next wearer may have the phone by now, and works with a tool of their own.
+    const tool = this.#set(pick.tool, 'auto_suggest', event.operative_email ?? '');
     this.#saveLastTool(tool);
     say(`Auto tool: ${tool.name} (${Math.round(pick.confidence * 100)}%)`);
     log(`Auto-assigning tool '${tool.name}' to session ${session} (conf=${pick.confidence.toFixed(2)})`);
@@ -238,8 +243,8 @@ export class Attribution {
     });
   }
 
-  #set(profile: ToolProfile, source: ToolSource) {
-    const chosenFor = { wearer: namedOperative(), company: companyId() };
+  #set(profile: ToolProfile, source: ToolSource, wearer = namedOperative()) {
+    const chosenFor = { wearer, company: companyId() };
     const tool = (this.#tool = { id: Number(profile.id), name: rules.nameOf(profile), source, ...chosenFor });
     this.applyAutoToolModeUi();
     return tool;

@@ -6,12 +6,21 @@ import { waitingEvents } from '../outbox.ts';
 import { type DailyExposureRow, type DailyFigure, figureOf, type WearableEvent, wholeDay } from '../records.ts';
 import { havsData } from '../requests.ts';
 import { say, show } from '../words.ts';
-import { alerts, Crossings, type Threshold, thresholdReachedBy } from './alerts.ts';
+import { alerts, type Threshold, thresholdReachedBy } from './alerts.ts';
 import { access, companyId, operativeEmail } from './fields.ts';
 import type { Link } from './link.ts';
 import { log } from './log-panel.ts';
 import type { Messenger } from './messenger.ts';
-import { keepUntold, takeUntold, type Warning } from './untold.ts';
+import {
+  type Account,
+  beginTally,
+  count,
+  expectNews,
+  noteTold,
+  pointsOf,
+  type Tally,
+  warningsDueTo,
+} from './tallies.ts';
 
 const DAILY_POLL_MS = 20_000;
 
@@ -21,16 +30,25 @@ const wearer = () => operativeEmail().toLowerCase();
 
 const isToday = (time: string) => localDay(new Date(time)) === todayLocalISODate();
 
-/** An answer may come when the next wearer has the phone, or the next day has begun. An event may name nobody. */
-const concernsToday = ({ operative_email, start_ts, end_ts = start_ts }: WearableEvent) =>
-  (operative_email ?? wearer()).toLowerCase() === wearer() && isToday(end_ts);
+const accountOfToday = (): Account => ({ wearer: wearer(), day: todayLocalISODate() });
+
+/**
+ * Undefined when the work is not today's. An event may name nobody, or the last wearer. What began before midnight
+ * counts for the day before, and leaves the new day its warnings.
+ */
+function accountOf({ operative_email, start_ts, end_ts = start_ts }: WearableEvent): Account | undefined {
+  if (!isToday(end_ts)) return undefined;
+  const today = todayLocalISODate();
+  return { wearer: (operative_email ?? wearer()).toLowerCase(), day: isToday(start_ts) ? today : `${today} night` };
+}
 
 const withoutWearer =
   'No operative email is set: the watch cannot warn you, and your work may not be logged as yours. Type your email below.';
 
-/** The day's points as the backend counts them, and the warnings on the wrist: anew for each link, wearer and day. */
+/** The day's points as the backend counts them, and the warnings on the wrist. */
 export class Exposure {
-  #crossings = new Crossings();
+  /** Of this link, wearer and day. */
+  #isFirstFigure = true;
   /** The day that the figures are of, by the phone's calendar and by the backend's. They need not turn together. */
   #day: { onPhone: string; atBackend?: string } = { onPhone: todayLocalISODate() };
   #dailyPollTimer: ReturnType<typeof setInterval> | undefined;
@@ -51,7 +69,7 @@ export class Exposure {
   startDailyPolling() {
     this.#showWhetherItCanWarn();
     if (!companyId() || !operativeEmail()) return this.#showFigure('—');
-    this.#warnOfUntold();
+    this.#warnOfWhatIsDue();
     if (this.#dailyPollTimer) return;
     this.#dailyPollTimer = setInterval(() => void this.refreshDailyExposure(), DAILY_POLL_MS);
     void this.refreshDailyExposure();
@@ -62,7 +80,6 @@ export class Exposure {
     this.#dailyPollTimer = undefined;
   }
 
-  /** The session that the loss has ended may still cross a limit, so what was crossed before is not forgotten yet. */
   linkLost() {
     this.stopDailyPolling();
     this.#showFigure('—');
@@ -74,13 +91,14 @@ export class Exposure {
     this.#reachedOvernight = undefined;
     this.#forgetFigures();
     this.#isOvertaken = true;
-    if (waitingEvents().some(concernsToday)) this.#crossings.expectNews();
+    for (const event of waitingEvents()) this.sessionClosed(event);
     this.#showWhetherItCanWarn();
-    if (this.#dailyPollTimer) this.#warnOfUntold();
+    this.#warnOfWhatIsDue();
   }
 
   sessionClosed(event: WearableEvent) {
-    if (concernsToday(event)) this.#crossings.expectNews();
+    const account = accountOf(event);
+    if (account) expectNews(account);
   }
 
   /** Settles when a figure that was asked for has come, and the wrist knows what there is to know. */
@@ -94,7 +112,7 @@ export class Exposure {
   }
 
   #forgetFigures() {
-    this.#crossings = new Crossings();
+    this.#isFirstFigure = true;
     this.#day = { onPhone: todayLocalISODate() };
     this.#showFigure('—');
   }
@@ -106,11 +124,12 @@ export class Exposure {
     const meter = byId<HTMLProgressElement>('exposureMeter');
     meter.value = points;
     meter.className = `bv-progress ${tone ?? 'good'}`;
-    this.#showReached(reached);
+    this.#showReached();
   }
 
   /** A toast is gone in a moment, and the phone is in a pocket: the threshold that was reached stays on the screen. */
-  #showReached(today?: Threshold) {
+  #showReached() {
+    const today = thresholdReachedBy(pointsOf(accountOfToday()));
     const reached = this.#reachedOvernight === 'elv' ? 'elv' : (today ?? this.#reachedOvernight);
     show('exposureNotice', reached ? alerts[reached].message : '', reached && alerts[reached].tone);
   }
@@ -121,15 +140,16 @@ export class Exposure {
 
   /** The backend has accepted something about this event's session, and may have said what its day now comes to. */
   changed(event: WearableEvent, daily?: DailyFigure) {
-    const concerns = concernsToday(event);
-    if (concerns && event.state === 'OFF') this.#crossings.expectNews();
-    if (concerns && daily && event.operative_email) {
-      if (isToday(event.start_ts)) this.#take(daily);
-      else this.#takeOvernight(daily);
+    if (event.state === 'OFF') this.sessionClosed(event);
+    const account = accountOf(event);
+    const isWearers = account?.wearer === wearer();
+    if (account && daily && event.operative_email) {
+      if (isWearers && isToday(event.start_ts)) this.#take(daily);
+      else this.#takeOther(account, daily, isWearers);
     }
     this.#isOvertaken = true;
     void this.refreshDailyExposure();
-    if (concerns && isUnknown()) this.#showFigure('Logged');
+    if (isWearers && isUnknown()) this.#showFigure('Logged');
   }
 
   async refreshDailyExposure(): Promise<void> {
@@ -151,7 +171,7 @@ export class Exposure {
     const { onPhone, atBackend } = this.#day;
     if (workDate && atBackend ? workDate !== atBackend : onPhone !== todayLocalISODate()) {
       this.#forgetFigures();
-      this.#crossings.expectNews();
+      beginTally(accountOfToday());
     }
     this.#day.atBackend = workDate ?? this.#day.atBackend;
   }
@@ -159,50 +179,49 @@ export class Exposure {
   #takeRows(rows: DailyExposureRow[]) {
     this.#turnDayIfOver(rows[0]?.work_date);
     if (rows.length > 0) return this.#take(wholeDay(rows));
-    if (isUnknown()) this.#showFigure('0 pts');
     // No row is a figure too: without it, a first session that goes straight over the limit would raise nothing.
-    this.#crossings.crossedBy(0);
+    this.#count(0);
+    if (isUnknown()) this.#showFigure('0 pts');
   }
 
   #take(daily: DailyFigure) {
     const points = figureOf(daily.daily_points);
     if (points === undefined) return;
     const a8 = figureOf(daily.daily_a8_estimate);
+    this.#count(points);
     this.#showFigure(`${Math.round(points)} pts${a8 === undefined ? '' : ` (A(8) ${a8.toFixed(2)})`}`, points);
-    this.#maybeWatchAlertFromDaily(points);
   }
 
-  #takeOvernight(daily: DailyFigure) {
-    const points = figureOf(daily.daily_points) ?? 0;
-    const threshold = thresholdReachedBy(points);
-    if (!threshold) return;
-    this.#reachedOvernight = threshold;
+  #count(points: number) {
+    count(accountOfToday(), points, this.#isFirstFigure);
+    this.#isFirstFigure = false;
+    this.#warnOfWhatIsDue();
+  }
+
+  /** Of the wearer's night, or of the last wearer. */
+  #takeOther(account: Account, daily: DailyFigure, isWearers: boolean) {
+    const points = figureOf(daily.daily_points);
+    if (points === undefined) return;
+    count(account, points);
+    if (!isWearers) return;
+    this.#reachedOvernight = thresholdReachedBy(points);
     this.#showReached();
-    this.#warn({ threshold, points });
+    this.#warnOfWhatIsDue();
   }
 
-  #maybeWatchAlertFromDaily(points: number) {
-    const threshold = this.#crossings.crossedBy(points);
-    if (threshold) this.#warn({ threshold, points });
+  /** Until its stream runs, a link is still being made, and what came in between would get lost. */
+  #warnOfWhatIsDue() {
+    if (!this.#link.accStreaming) return;
+    for (const tally of warningsDueTo(wearer())) this.#warning = this.#tellWrist(tally);
   }
 
-  #warnOfUntold() {
-    const warning = takeUntold(wearer());
-    if (warning) this.#warn(warning);
-  }
-
-  #warn(warning: Warning) {
-    this.#warning = this.#tellWrist(wearer(), warning);
-  }
-
-  async #tellWrist(name: string, warning: Warning) {
-    if (this.#link.isConnected) {
-      const { intensity, texts, message, line, tone } = alerts[warning.threshold];
-      say(message, tone);
-      log(`${line} (${Math.round(warning.points)} pts)`);
-      await this.#messenger.alert(intensity, ...texts);
-    }
+  async #tellWrist(tally: Tally) {
+    const { intensity, texts, message, line, tone } = alerts[thresholdReachedBy(tally.points)!];
+    noteTold(tally, tally.points);
+    say(message, tone);
+    log(`${line} (${Math.round(tally.points)} pts)`);
+    await this.#messenger.alert(intensity, ...texts);
     // The link may have ended meanwhile.
-    if (!this.#link.isConnected) keepUntold(name, warning);
+    if (!this.#link.isConnected) noteTold(tally, tally.told);
   }
 }

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
+import { todayLocalISODate } from '../../ui/dates.ts';
 import { wholeDay, worstBand } from '../records.ts';
 import { fmtDur, verdictOn, verdictOnDay } from '../words.ts';
-import { Crossings } from './alerts.ts';
+import { thresholdReachedBy } from './alerts.ts';
 import { finalisingEvent, offEvent, sessionStats } from './events.ts';
 import { noFigures } from './metrics.ts';
+import { count, noteTold, warningsDueTo } from './tallies.ts';
 import * as rules from './tool-rules.ts';
 
 test('a closing event is complete on its own', () => {
@@ -45,8 +47,14 @@ test.each([
   [[450, 460], []],
   [[0, 400, 0, 100, 400], ['elv']],
 ])('the points %j raise %j', (figures, alerts) => {
-  const crossings = new Crossings();
-  expect(figures.flatMap((points) => crossings.crossedBy(points) ?? [])).toEqual(alerts);
+  const wearer = figures.join();
+  const warned = figures.flatMap((points, index) => {
+    count({ wearer, day: todayLocalISODate() }, points, index === 0);
+    const due = warningsDueTo(wearer);
+    for (const tally of due) noteTold(tally, tally.points);
+    return due.map((tally) => thresholdReachedBy(tally.points));
+  });
+  expect(warned).toEqual(alerts);
 });
 
 test.each([

@@ -137,7 +137,7 @@ export class Sessions {
     const id = figureOf(reply?.session?.id);
     const suggestions = safeArray<ToolSuggestion>(reply?.tool_suggestions);
     if (event.tool_id !== null || id === undefined || suggestions.length === 0) return;
-    const assigned = await attribution.maybeAutoAssignToolFromSuggestions(id, suggestions, event.duration_seconds);
+    const assigned = await attribution.maybeAutoAssignToolFromSuggestions(id, suggestions, event);
     if (!assigned) return;
     if (isUnnamed) attribution.sessionNamed();
     exposure.changed(event, assigned.derived_exposure?.daily);

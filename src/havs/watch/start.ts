@@ -61,7 +61,10 @@ function listenToFields() {
   input('deviceProfile').addEventListener('change', () => setDeviceProfile(input('deviceProfile').value));
   input('deviceProfile').addEventListener('keydown', openBeforeChoosing);
   input('operativeEmail').addEventListener('input', () => detector.maybeEnableDetection());
-  const named = () => (sessions.isOpen ? sessions.nameWearer() : attribution.wearerChanged());
+  const named = () => {
+    sessions.nameWearer();
+    attribution.wearerNamed(sessions.isOpen);
+  };
   for (const event of ['change', 'blur']) input('operativeEmail').addEventListener(event, named);
   for (const id of ['operativeEmail', 'companyId']) input(id).addEventListener('input', () => exposure.beginAnew());
   input('sitePk').addEventListener('input', () => {

@@ -5,6 +5,7 @@ import { asChoice, options, withStored } from '../../ui/choices.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { emptyList, listContents } from '../../ui/list-card.ts';
+import { readyForPaper } from '../../ui/paper.ts';
 import { type ListState, recordList } from '../../ui/record-list.ts';
 import { changeFrom, emptyWhenSent } from '../../ui/sending.ts';
 import { type Column, recordTable } from '../../ui/table.ts';
@@ -130,4 +131,5 @@ byId('btnRefresh').addEventListener('click', () => {
   void loadItems();
 });
 byId('items').replaceChildren();
+readyForPaper(() => `Temporary Works, ${site}`);
 void loadItems();

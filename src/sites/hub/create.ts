@@ -103,7 +103,11 @@ async function createSite() {
     return error instanceof NotRepeated ? undefined : tell(`Create failed: ${reasonOf(error)}`);
   }
   lastCreated = placeOf(entered);
-  form.isUsedUp(entered);
+  if (form.isUsedUp(entered)) {
+    // The site has a pin of its own now. Dragging this one would seem to move it.
+    draftPin?.remove();
+    draftRing?.remove();
+  }
   await showCreated(site, entered);
 }
 

@@ -9,6 +9,7 @@ import { setPanelToast, showProgress } from '../../ui/message-line.ts';
 import { type ListState, recordList } from '../../ui/record-list.ts';
 import { changeFrom, emptyWhenSent } from '../../ui/sending.ts';
 import { headline, recordTable } from '../../ui/table.ts';
+import { whenDayChanges } from '../../ui/today.ts';
 import { once, whenUnanswered } from '../../ui/unanswered.ts';
 import { filterInAddress, getUrlState, setUrlState } from './address.ts';
 import { refreshDashboard } from './dashboard.ts';
@@ -130,7 +131,6 @@ export function mount(container: HTMLElement): Panel {
     () => getUrlState().visits_date,
   );
   const loadVisitorRegister = (force = false) => {
-    // The day stays the same while the page is open, also past midnight.
     if (!isDay(getUrlState().visits_date)) setUrlState({ visits_date: todayLocalISODate() });
     return loadList(force);
   };
@@ -168,6 +168,15 @@ export function mount(container: HTMLElement): Panel {
     await loadVisitorRegister(true);
   };
 
+  let today = todayLocalISODate();
+  whenDayChanges(() => {
+    const isTodayShown = getUrlState().visits_date === today;
+    today = todayLocalISODate();
+    if (!isTodayShown) return;
+    // At the gate the page stays open overnight, and whoever comes in the morning has to be in its list.
+    setUrlState({ visits_date: today });
+    void refreshAll();
+  });
   whenUnanswered(refreshDashboard);
   draw();
   return { load: loadVisitorRegister };

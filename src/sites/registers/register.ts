@@ -40,7 +40,7 @@ export const mountRegister =
       try {
         const names = item ? { ref: refOf(item, change.missingRef ?? missingRef) } : siteContext();
         const about = item ? register.titleOf(item) : getSiteBasics().siteName;
-        const through = once({ about, key: item?.ref });
+        const through = once({ about });
         let outcome = '';
         const send = async (fields: object) => {
           const request = { method: 'POST', body: asBody({ ...names, ...fields }), through };
