@@ -14,11 +14,11 @@ import { mergeScripts } from './merge-scripts.ts';
 export const sharedChunks = [
   {
     name: 'runtime',
-    test: /src[\\/](runtime[\\/](?!hosted|user-document|progress)|ui[\\/](actions|busy|by-id|leave|message-boxes|message-line|new-id|new-tab|position|save-file|submit|timing)\.ts)|preload-helper/,
+    test: /src[\\/](runtime[\\/](?!hosted|user-document|progress)|ui[\\/](actions|busy|by-id|message-line|new-tab|position|save-file|submit|timing)\.ts)|preload-helper/,
   },
   {
     name: 'drawing',
-    test: /lit-html[\\/]lit-html\.js|src[\\/]ui[\\/](badge|clipboard|dates|dialogs|field-error|sending|tabs|toast)\.ts/,
+    test: /lit-html[\\/]lit-html\.js|src[\\/]ui[\\/](badge|dates|dialogs|field-error|sending|toast)\.ts/,
   },
 ];
 

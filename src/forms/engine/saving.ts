@@ -40,10 +40,10 @@ async function submit(page: FormPage): Promise<boolean> {
   }
   const { definition } = page;
   noteRecorded(page);
-  endRecord();
   await definition.taken?.(page, reply);
   await tell(definition.saved);
   if (definition.afterSaving === 'reset') resetForm(page);
+  else endRecord();
   updateQueueChip(page);
   return true;
 }

@@ -60,7 +60,7 @@ async function whyNoneCome() {
     haveCome = true;
     return 'Your company has no sites yet.';
   } catch (error) {
-    return `The sites could not be loaded. ${reasonOf(error)} "Sync" asks for them too.`;
+    return `The sites could not be loaded. "Sync" asks for them again. ${reasonOf(error)}`;
   }
 }
 

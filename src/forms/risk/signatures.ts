@@ -49,7 +49,7 @@ function bindRequests(root: HTMLElement, page: FormPage, printed?: string): Boun
   const track = (content: unknown) => void render(content, tracker);
   const startList = newestWins();
   const startState = newestWins();
-  /** Comes only from a save on this page, and a reset forgets it. */
+  /** Comes only from a save on this page, and belongs to that record alone. */
   let formInstanceId: SaveReply['form_instance_id'];
 
   async function loadSiteOperatives() {
@@ -128,10 +128,14 @@ function bindRequests(root: HTMLElement, page: FormPage, printed?: string): Boun
     if (printed) page.block<BoundAttendees>(printed).show(requests);
   }
 
-  function reset() {
+  function forgetForm() {
     formInstanceId = undefined;
     startState();
     track('No signature requests yet.');
+  }
+
+  function reset() {
+    forgetForm();
     void loadSiteOperatives();
   }
 
@@ -143,7 +147,12 @@ function bindRequests(root: HTMLElement, page: FormPage, printed?: string): Boun
   return {
     collect: getSelectedOperativeIds,
     refreshSignatureTracker,
-    saved: ({ form_instance_id }) => void (formInstanceId = form_instance_id || formInstanceId),
+    // One that waits on the device has no identity yet, and the one before must not be signed in its place.
+    recorded() {
+      forgetForm();
+      showOnPaper([]);
+    },
+    saved: ({ form_instance_id }) => void (formInstanceId = form_instance_id),
     actions: { sendForOperativeSignatures, refreshSignatureTracker },
     reset,
     forgetSite() {
