@@ -13,9 +13,10 @@ import {
 } from 'firebase/auth';
 import { backendBase, joinUrl, resolveBase } from './base.ts';
 import { isLocalDevelopment, isLocalHost } from './page.ts';
-import { noteHostedSignIn } from './session.ts';
+import { hostedUserKeys, noteHostedSignIn, storedClaims, uidIn } from './session.ts';
 import { type HostedAuthConfig, settings } from './settings.ts';
 import { signingOutEvent } from './sign-out.ts';
+import { readKey, writeKey } from './storage.ts';
 
 /**
  * The hosted sign-in service. Its library weighs more than everything else on a page together:
@@ -100,11 +101,32 @@ export async function endHostedSignIn(audience?: Audience) {
 
 /** A new identity token for whoever is still signed in with the service, else empty text. Fails without an answer. */
 export async function freshIdToken(): Promise<string> {
+  const keepNewcomer = watchForNewcomer();
   const renewed = hostedAuth()
     .then(firstReportedUser)
-    .then((user) => user?.getIdToken(true) ?? '');
+    .then((user) => user?.getIdToken(true) ?? '')
+    .finally(keepNewcomer);
   const gaveUp = new Promise<never>((_, reject) => setTimeout(reject, patienceForToken));
   return Promise.race([renewed, gaveUp]);
+}
+
+/**
+ * When a renewal ends, the library stores its user again, also over somebody who has signed in meanwhile: they would be
+ * asked for their password within the hour. The function that this gives puts them back.
+ */
+function watchForNewcomer() {
+  const users = hostedUserKeys().map((key) => [key, readKey(key)] as const);
+  const renewing = users.map(([, user]) => uidIn(user));
+  const note = ({ key, newValue }: StorageEvent) => void (key && newValue && users.push([key, newValue]));
+  addEventListener('storage', note);
+  return () => {
+    removeEventListener('storage', note);
+    const { sub = '' } = storedClaims();
+    if (renewing.includes(sub)) return;
+    const overwritten = hostedUserKeys().filter((key) => renewing.includes(uidIn(readKey(key))));
+    const newcomer = users.findLast(([key, user]) => overwritten.includes(key) && uidIn(user) === sub);
+    if (newcomer) writeKey(...newcomer);
+  };
 }
 
 /** Whoever the service still knows. It asks its server first, which takes a while on a weak signal. */

@@ -52,7 +52,8 @@ export function clearStoredAuthTokens() {
 /** The hosted sign-in service's library keeps its users under this name, each with the audience at the end. */
 const hostedUserPrefix = 'firebase:authUser:';
 
-const hostedUserKeys = () => keysBeginningWith(hostedUserPrefix);
+export const hostedUserKeys = () => keysBeginningWith(hostedUserPrefix);
+export const uidIn = (hostedUser: string) => asText(asRecord(parseJson(hostedUser)).uid);
 
 const renewingUserKey = () => hostedUserKeys().find((key) => key.endsWith(':users'));
 const renewingUser = () => asRecord(parseJson(readKey(renewingUserKey() ?? '')));
@@ -61,7 +62,7 @@ const renewingUid = () => asText(renewingUser().uid);
 /** Whoever has signed in meanwhile, in this window or another, stays. */
 export function forgetHostedSignIns() {
   const { sub } = storedClaims();
-  for (const key of hostedUserKeys()) if (!sub || asRecord(parseJson(readKey(key))).uid !== sub) removeKey(key);
+  for (const key of hostedUserKeys()) if (!sub || uidIn(readKey(key)) !== sub) removeKey(key);
 }
 
 /**
