@@ -131,5 +131,5 @@ byId('btnRefresh').addEventListener('click', () => {
   void loadItems();
 });
 byId('items').replaceChildren();
-readyForPaper(() => `Temporary Works, ${site}`);
+readyForPaper(() => ['Temporary Works', site].filter(Boolean).join(', '));
 void loadItems();
