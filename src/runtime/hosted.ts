@@ -118,9 +118,9 @@ function watchForNewcomer() {
   const users = hostedUserKeys().map((key) => [key, readKey(key)] as const);
   const renewing = users.map(([, user]) => uidIn(user));
   const note = ({ key, newValue }: StorageEvent) => void (key && newValue && users.push([key, newValue]));
-  addEventListener('storage', note);
+  globalThis.addEventListener?.('storage', note);
   return () => {
-    removeEventListener('storage', note);
+    globalThis.removeEventListener?.('storage', note);
     const { sub = '' } = storedClaims();
     if (renewing.includes(sub)) return;
     const overwritten = hostedUserKeys().filter((key) => renewing.includes(uidIn(readKey(key))));
