@@ -20,16 +20,6 @@ export function onPress(id: string, busy: string, work: (form: HTMLFormElement) 
   onSubmit(id, busy, work);
 }
 
-/** Sends a person's details. The next one's, typed meanwhile, would be wiped with them or go in their place. */
-export async function whileShut<T>(form: HTMLFormElement, send: () => Promise<T>) {
-  form.inert = true;
-  try {
-    return await send();
-  } finally {
-    form.inert = false;
-  }
-}
-
 /** Tells in a message line that work has begun, and then what it answers or why it failed. False if it did. */
 export async function reporting(line: string, progress: string, work: () => Promise<string>, otherwise = 'Failed.') {
   showProgress(line, progress);

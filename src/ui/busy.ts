@@ -26,3 +26,13 @@ export async function whileBusy<T>(
     if (focused === button) returnToPlace();
   }
 }
+
+/** Shuts a form while it is sent. What is typed meanwhile would be emptied with it, or go in its place. */
+export async function whileShut<T>(form: HTMLElement, send: () => Promise<T>): Promise<T> {
+  form.inert = true;
+  try {
+    return await send();
+  } finally {
+    form.inert = false;
+  }
+}

@@ -1,10 +1,10 @@
 import { asText } from '../../../src/runtime/text.ts';
-import { csv } from '../../../src/ui/csv.ts';
-import { area, type AskedByUser, fileAnswer, forCompanyAdmins, forStaff, refuse } from '../../area.ts';
+import { area, type AskedByUser, forCompanyAdmins, forStaff, refuse } from '../../area.ts';
 import { oneDay, today } from '../../days.ts';
 import { isOperative, users, usersOnRecord } from '../../people.ts';
 import { kind, type Reach } from '../../store.ts';
 import { fileDocument } from '../drive/records.ts';
+import { csvAnswer } from '../finance/records.ts';
 import { register, signatures, siteEvents } from '../registers/records.ts';
 import { currentSites } from '../sites/records.ts';
 import { trainingRecords } from '../training/records.ts';
@@ -140,9 +140,7 @@ export default area({
     })),
     'GET /api/analytics/:topic{(?:safety|quality|environment)}/export': forCompanyAdmins((asked) => {
       const records = detailsAsked(asked);
-      const table = csv([Object.keys(records[0] ?? {}), ...records.map(Object.values)]);
-      // Without the mark at its head, a spreadsheet takes the text for Windows's and garbles accents.
-      return fileAnswer(`\uFEFF${table}`, 'text/csv', `${asked.params.topic}.csv`);
+      return csvAnswer(`${asked.params.topic}.csv`, [Object.keys(records[0] ?? {}), ...records.map(Object.values)]);
     }),
 
     'GET /api/compliance/summary': forCompanyAdmins((asked) => ({ operatives: complianceOf(asked) })),

@@ -2,6 +2,7 @@ import { addOperative, changeOperative, removeOperative } from '../../people/req
 import { ApiError, reasonOf } from '../../runtime/request.ts';
 import { asRecord, asText, firstText, safeArray } from '../../runtime/text.ts';
 import { askForm, type FormField } from '../../ui/ask-form.ts';
+import { whileShut } from '../../ui/busy.ts';
 import { byId, input, typed } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { type MenuAction, recordActions } from '../../ui/menu.ts';
@@ -198,16 +199,12 @@ function addForm(
     const add = prepare();
     if (typeof add === 'string') return tell(add);
     return changeFrom(form.querySelector<HTMLButtonElement>('.primary')!, 'Adding…', 'Error: ', async () => {
-      // What was typed meanwhile would be emptied with what was sent.
-      form.inert = true;
-      try {
+      await whileShut(form, async () => {
         const company = await ask('/api/company/me', 'No company ID');
         if (!company.id) throw new Error('No company ID');
         await add(company.id as string | number).catch(reloadAfterFailure(list));
         form.reset();
-      } finally {
-        form.inert = false;
-      }
+      });
       void tell(done);
       await reload(list);
     });

@@ -1,10 +1,10 @@
 import { render } from 'lit-html';
 import { reasonOf } from '../../runtime/request.ts';
-import { whileBusy } from '../../ui/busy.ts';
+import { whileBusy, whileShut } from '../../ui/busy.ts';
 import { byId, input, typed, write } from '../../ui/by-id.ts';
 import { options } from '../../ui/choices.ts';
 import { freshFields } from '../../ui/fresh-fields.ts';
-import { faultAt, onPress, onSubmit, placeOf, reporting, whileShut } from '../forms.ts';
+import { faultAt, onPress, onSubmit, placeOf, reporting } from '../forms.ts';
 import {
   deliveryText,
   isDelivered,

@@ -1,6 +1,7 @@
 import { html, nothing, render } from 'lit-html';
 import { reasonOf } from '../../runtime/request.ts';
 import { badge } from '../../ui/badge.ts';
+import { whileShut } from '../../ui/busy.ts';
 import { byId, input, typed } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { markInvalid } from '../../ui/field-error.ts';
@@ -8,7 +9,7 @@ import { emptyList } from '../../ui/list-card.ts';
 import { messageBoxes } from '../../ui/message-boxes.ts';
 import { recordList } from '../../ui/record-list.ts';
 import { type Column, growingList, tableOf } from '../../ui/table.ts';
-import { onSubmit, placeOf, whileShut } from '../forms.ts';
+import { onSubmit, placeOf } from '../forms.ts';
 import { countOfUsers, deliveryText, isDelivered, type PortalUser, statusOf } from '../records.ts';
 import { fetchUserList, inviteUser } from '../requests.ts';
 import { avatar, figures, statusBadge } from '../views.ts';

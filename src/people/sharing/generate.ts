@@ -3,11 +3,12 @@ import { sessionKeys } from '../../runtime/session.ts';
 import { readStored } from '../../runtime/stored.ts';
 import { wireActions } from '../../ui/actions.ts';
 import { askForm } from '../../ui/ask-form.ts';
+import { whileShut } from '../../ui/busy.ts';
 import { byId, input, typed, write } from '../../ui/by-id.ts';
 import { copyText } from '../../ui/clipboard.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { qrCode } from '../../ui/qr-code.ts';
-import { onSubmit, whileShut } from '../forms.ts';
+import { onSubmit } from '../forms.ts';
 import { generateCode, sendCode, type ShareCode } from './requests.ts';
 
 let code = '';

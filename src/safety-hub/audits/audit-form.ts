@@ -1,6 +1,6 @@
 import { html, render } from 'lit-html';
 import { live } from 'lit-html/directives/live.js';
-import { whileBusy } from '../../ui/busy.ts';
+import { whileBusy, whileShut } from '../../ui/busy.ts';
 import { byId, input, typed } from '../../ui/by-id.ts';
 import { options } from '../../ui/choices.ts';
 import { dayFromToday } from '../../ui/dates.ts';
@@ -137,16 +137,6 @@ function aiSuggestActions() {
   return tell('AI suggested actions (demo). In production: photo + notes analysis + repeat issue detection.');
 }
 
-/** Photos take a while to read, and "Save Draft" must not take back a "Publish" that waits for them. */
-async function holdForm(save: () => Promise<unknown>) {
-  form.inert = true;
-  try {
-    await save();
-  } finally {
-    form.inert = false;
-  }
-}
-
 async function saveAudit(status: SqeAudit['status'], saved: () => void) {
   const audit = working;
   Object.assign(audit, {
@@ -212,8 +202,9 @@ export function wireAuditForm(saved: () => void) {
     ['btnPublish', 'published'],
   ] as const) {
     const button = byId<HTMLButtonElement>(id);
+    // Photos take a while to read, and "Save Draft" must not take back a "Publish" that waits for them.
     button.addEventListener('click', () =>
-      whileBusy(button, 'Saving…', () => holdForm(() => saveAudit(status, saved))),
+      whileBusy(button, 'Saving…', () => whileShut(form, () => saveAudit(status, saved))),
     );
   }
   byId('btnCloseForm').addEventListener('click', closeForm);

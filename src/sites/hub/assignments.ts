@@ -2,7 +2,7 @@ import { html, nothing, render, type TemplateResult } from 'lit-html';
 import { keyed } from 'lit-html/directives/keyed.js';
 import { reasonOf } from '../../runtime/request.ts';
 import { asText } from '../../runtime/text.ts';
-import { whileBusy } from '../../ui/busy.ts';
+import { whileBusy, whileShut } from '../../ui/busy.ts';
 import { byId } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { whenUnanswered } from '../../ui/unanswered.ts';
@@ -195,14 +195,10 @@ function section(
     const given = new FormData(form);
     if (!chosenIn(given)) return tell(missing);
     await whileBusy(event.submitter as HTMLButtonElement, 'Adding…', async () => {
-      // Emptied afterwards, the form would lose the next name.
-      form.inert = true;
       try {
-        await send(site, given);
+        await whileShut(form, () => send(site, given));
       } catch (error) {
         return tell(failed + reasonOf(error));
-      } finally {
-        form.inert = false;
       }
       form.reset();
       await reload();
