@@ -1,4 +1,3 @@
-import { whenDayChanges } from '../../ui/today.ts';
 import type { Block, BoundBlock } from '../engine/definition.ts';
 import { bindEvidence, type Evidence } from './evidence.ts';
 
@@ -48,8 +47,6 @@ export const grid = (options: Omit<GridBlock, 'kind' | 'bind'>): GridBlock => ({
       showTodaysColumn();
       showAnswers();
     };
-    // Monday's checks must not go under Friday because the sheet has been open since then.
-    whenDayChanges(showToday);
     const openers = root.querySelectorAll<HTMLButtonElement>('.more button');
     for (const opener of openers) opener.addEventListener('click', () => (opener.ariaExpanded = 'true'));
     return {
@@ -60,6 +57,7 @@ export const grid = (options: Omit<GridBlock, 'kind' | 'bind'>): GridBlock => ({
           notes: notes?.value ?? '',
           ...evidence?.collect(),
         })),
+      showToday,
       reset() {
         rows.forEach(({ evidence }) => evidence?.reset());
         showToday();

@@ -6,7 +6,7 @@ import { input } from '../../ui/by-id.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { setPanelToast, showProgress } from '../../ui/message-line.ts';
 import { emptyWhenSent } from '../../ui/sending.ts';
-import { once, whenUnanswered } from '../../ui/unanswered.ts';
+import { once } from '../../ui/unanswered.ts';
 import { refreshDashboard } from './dashboard.ts';
 import { type Panel, refreshActivity } from './panels.ts';
 import { askBackend } from './requests.ts';
@@ -118,6 +118,3 @@ async function raiseReport({ type, prefix }: Report, form: HTMLFormElement) {
   void refreshDashboard();
   void refreshActivity();
 }
-
-// No list shows these reports: only their counters tell that one has arrived after all.
-whenUnanswered(refreshDashboard);
