@@ -352,13 +352,13 @@ test('the next record takes neither day and place nor photos over from the one t
   await context.setGeolocation({ latitude: 2, longitude: 2 });
   await result.selectOption('hold');
   await press(page, /Submit/);
-  await press(page, 'Same record, corrected');
+  await press(page, 'Corrected');
   await expectTold(page, 'Material Inspection submitted!');
   await expect(page.locator('#stripDate')).toContainText('06/01/2025');
   await expect(page.locator('figure')).toHaveCount(3);
 
   await result.selectOption('reject');
-  await submit(page, 'Another record gets today’s date');
+  await submit(page, 'Another one gets today’s date');
   await expectTold(page, '❌ Please upload at least 3 photos of the delivery');
   await expect(page.locator('#keptText')).toContainText('record submitted');
   await addPhotos(page, 3);

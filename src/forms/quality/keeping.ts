@@ -5,6 +5,7 @@ import { askYesNo, openDialog, tell } from '../../ui/dialogs.ts';
 import { holdPageWhile } from '../../ui/unsent.ts';
 import type { Keepable } from './definition.ts';
 import { type Contents, contentsOf, deviceIsFull, type KeptRecord, keptRecordOf } from './kept.ts';
+import { told } from './parts.ts';
 
 const describe = ({ isSubmitted, keptAt }: KeptRecord) =>
   `${isSubmitted ? 'record submitted' : 'draft saved'} ${fmtIso(keptAt)}`;
@@ -13,17 +14,19 @@ const replacing = 'Replace the earlier record?';
 const whatGoes = (older: KeptRecord) =>
   `This device keeps one record of this form. Keeping this one removes the ${describe(older)}.`;
 
+const aboutNext =
+  'Is it another record, or the same one corrected? Another one gets today’s date and place, and none of the earlier photos and signatures.';
+
 /** What is typed over a submitted record may correct it, or be the next delivery or the next pour. */
 const askWhetherNext = (older: KeptRecord) =>
   openDialog<'next' | 'same'>((dialog, finish) => {
     dialog.setAttribute('aria-label', replacing);
     render(
       html`<h2>${replacing}</h2>
-        <p class="bv-dialogText">${whatGoes(older)}</p>
-        <p>Another record gets today’s date and place, and none of the earlier photos and signatures.</p>
+        <p class="bv-dialogText">${told(whatGoes(older), aboutNext)}</p>
         <div class="bv-dialogButtons">
           <button class="bv-btn" @click=${() => finish(null)}>Cancel</button>
-          <button class="bv-btn" @click=${() => finish('same')}>Same record, corrected</button>
+          <button class="bv-btn" @click=${() => finish('same')}>Corrected</button>
           <button class="bv-btn primary destructive" @click=${() => finish('next')}>Another record</button>
         </div>`,
       dialog,
