@@ -73,33 +73,36 @@ function exposuresIn({ rows }: FormSubmission) {
   });
 }
 
-export function findingsOf(record: FormSubmission) {
-  const isOfThisDay = isOfItsDay(record);
-  const answers = answersOf(record).filter(isOfThisDay);
+function faultsIn(record: FormSubmission, answers: readonly Answer[]) {
   const failed = answers.filter(hasFailed);
   const items = itemsOf(record);
   const exposures = exposuresIn(record);
   const overLimit = exposures.filter((points) => points >= POINTS_ELV).length;
-  const faults = [
+  return [
     counted(failed.filter((answer) => !isWeekly(answer)).length, 'failed check'),
     counted(failed.filter(isWeekly).length, 'failed weekly check'),
     `${items.filter(({ verdict }) => /^(no|unacceptable)$/i.test(verdict)).length} not satisfactory`,
     `${items.filter(({ isOutOfUse }) => isOutOfUse).length} quarantined or out of use`,
     `${overLimit} over the vibration limit`,
     `${exposures.filter((points) => points >= POINTS_EAV).length - overLimit} over the vibration action value`,
+    hasDefects(record) ? 'defects described' : '0 defects',
   ].filter((fault) => !fault.startsWith('0 '));
-  if (hasDefects(record)) faults.push('defects described');
+}
 
-  const { hazards, controls, methodology } = record.fields;
-  const isAssessment = safeArray(hazards).length > 0 || Boolean(firstText(controls, methodology));
-  const wasChecked =
-    faults.length > 0 ||
-    isAssessment ||
-    answers.some(isChecked) ||
-    items.some(({ verdict }) => verdict) ||
-    exposures.some(Boolean);
-  const allClear = isAssessment ? 'risks assessed' : 'no failed checks';
-  const filledInLate = answersOf(record).filter((answer) => hasFailed(answer) && !isOfThisDay(answer)).length;
-  const nothing = `nothing was checked${filledInLate > 0 ? ` that day, ${counted(filledInLate, 'failed check')} on others` : ''}`;
-  return { wasChecked, summary: faults.join(', ') || (wasChecked ? allClear : nothing) };
+const isAssessment = ({ fields: { hazards, controls, methodology } }: FormSubmission) =>
+  safeArray(hazards).length > 0 || Boolean(firstText(controls, methodology));
+
+/** For the site's activity, the office's message and the figures of who has handed in what. */
+export function findingsOf(record: FormSubmission) {
+  const isOfThisDay = isOfItsDay(record);
+  const answers = answersOf(record).filter(isOfThisDay);
+  const faults = faultsIn(record, answers);
+  if (faults.length > 0) return { wasChecked: true, summary: faults.join(', ') };
+  if (isAssessment(record)) return { wasChecked: true, summary: 'risks assessed' };
+  if (answers.some(isChecked) || itemsOf(record).some(({ verdict }) => verdict) || exposuresIn(record).some(Boolean))
+    return { wasChecked: true, summary: 'no failed checks' };
+  // A day that was filled in late is nobody's news otherwise.
+  const late = answersOf(record).filter((answer) => hasFailed(answer) && !isOfThisDay(answer)).length;
+  const elsewhere = late > 0 ? ` that day, ${counted(late, 'failed check')} on others` : '';
+  return { wasChecked: false, summary: `nothing was checked${elsewhere}` };
 }
