@@ -68,6 +68,8 @@ test('the safety dashboard flags what is open in any of the site’s registers',
     { severity: 'high', detail: 'Hoist: Brake fails' },
     { severity: 'high', detail: `Hoist: LOLER ran out on ${day(-1)}` },
   ]);
+  raiseHazard(demo(), { site_id: '', title: 'Gas smell' });
+  expect((await ask('site_manager', 'safety/dashboard')).alerts[0]).toMatchObject({ detail: 'Gas smell' });
 });
 
 test('plant in use needs attention until it has a certificate that holds', async () => {

@@ -110,9 +110,8 @@ const plantFaultsOn = (reach: Reach, site_id: string): DashboardAlert[] =>
       return [...defects, ...certificates];
     });
 
-function gapsOf(reach: Reach, { site_id, site_name }: SavedSite): DashboardAlert[] {
-  const day = localToday();
-  const dangers = hazards(reach)
+const dangersOn = (reach: Reach, site_id: string): DashboardAlert[] =>
+  hazards(reach)
     .all((hazard) => hazard.site_id === site_id && isOpen(hazard) && severityOf(hazard.risk_rating) === 'high')
     .map((hazard) => ({
       id: hazardKey(hazard),
@@ -122,6 +121,13 @@ function gapsOf(reach: Reach, { site_id, site_name }: SavedSite): DashboardAlert
       detail: hazard.title,
       due_date: hazard.due_date,
     }));
+
+/** An operative's report that names no site concerns one all the same. */
+const dangersWithoutSite = (reach: Reach) =>
+  dangersOn(reach, '').map((alert) => ({ ...alert, site_name: 'No site named' }));
+
+function gapsOf(reach: Reach, { site_id, site_name }: SavedSite): DashboardAlert[] {
+  const day = localToday();
   const late = correctiveActions(reach)
     .all((action) => action.site_id === site_id && isOverdue(action, day))
     .map((action) => ({
@@ -156,8 +162,8 @@ function gapsOf(reach: Reach, { site_id, site_name }: SavedSite): DashboardAlert
             detail: 'No toolbox talk is on file',
           },
         ];
-  const happened = [...incidentsOn(reach, site_id), ...plantFaultsOn(reach, site_id)];
-  return [...dangers, ...happened, ...late, ...unchecked, ...unbriefed].map((alert) => ({ ...alert, site_name }));
+  const dangers = [...dangersOn(reach, site_id), ...incidentsOn(reach, site_id), ...plantFaultsOn(reach, site_id)];
+  return [...dangers, ...late, ...unchecked, ...unbriefed].map((alert) => ({ ...alert, site_name }));
 }
 
 function summaryOf(documents: DashboardDocument[], alerts: DashboardAlert[]) {
@@ -172,7 +178,7 @@ function dashboard(asked: AskedByUser) {
   const sites = chosen ? [chosen] : sitesOf(asked).all(({ archived }) => !archived);
   const names = new Map(sites.map(({ site_id, site_name }) => [site_id, site_name]));
   const documents = sites.flatMap((site) => papersOf(asked, site));
-  const alerts = sites.flatMap((site) => gapsOf(asked, site));
+  const alerts = [...(chosen ? [] : dangersWithoutSite(asked)), ...sites.flatMap((site) => gapsOf(asked, site))];
   const feed = siteEvents(asked)
     .all(({ site_id }) => !chosen || site_id === chosen.site_id)
     .sort((one, other) => other.created_at.localeCompare(one.created_at))
