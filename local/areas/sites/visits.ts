@@ -1,6 +1,6 @@
 import type { AskedByUser } from '../../area.ts';
 import { localDayOf, localToday } from '../../days.ts';
-import { users } from '../../people.ts';
+import { type SavedUser, users, usersOnRecord } from '../../people.ts';
 import { kind, type Reach, type Saved } from '../../store.ts';
 import { peopleOnSite } from '../../../src/sites/records.ts';
 import { type SavedSite } from './records.ts';
@@ -67,11 +67,12 @@ export const pingsSince = (reach: Reach, minutes: number) => {
 /** Everybody assigned to the site, each with the latest induction there. */
 export function operativeInductions(asked: AskedByUser, site: Saved<SavedSite>) {
   const given = inductions(asked).all({ site_id: site.site_id });
+  const isOf = ownership(asked);
   return members(asked)
     .all({ site_pk: site.id })
     .flatMap(({ user_email }) => users(asked.store, asked.company).first({ email: user_email }) ?? [])
     .map((person) => {
-      const induction = given.findLast(({ operative_id, passed }) => operative_id === person.id && passed);
+      const induction = given.findLast((induction) => induction.passed && isOf(person, induction));
       return {
         operative_id: person.id,
         operative_name: person.contact_name,
@@ -83,6 +84,15 @@ export function operativeInductions(asked: AskedByUser, site: Saved<SavedSite>) 
         signature_name: induction?.signature_name,
       };
     });
+}
+
+/** An induction from before somebody had an account belongs to the only one of that name. */
+function ownership({ store, company }: Reach) {
+  const named = Map.groupBy(usersOnRecord(store, company).all(), ({ contact_name }) => contact_name.toLowerCase());
+  return ({ id }: SavedUser, { operative_id, operative_name }: Induction) => {
+    const namesakes = named.get(operative_name.toLowerCase());
+    return id === (operative_id ?? (namesakes?.length === 1 ? namesakes[0]!.id : undefined));
+  };
 }
 
 function statusOf(induction?: Induction) {
