@@ -1,6 +1,6 @@
 import { type MeRecord } from '../runtime/me.ts';
 import { sameSitePath } from '../runtime/next.ts';
-import { type ApiOptions, apiFetch, refusalText } from '../runtime/request.ts';
+import { ApiError, type ApiOptions, apiFetch, mayHaveArrived, refusalText } from '../runtime/request.ts';
 import { sessionKeys } from '../runtime/session.ts';
 import { readStored } from '../runtime/stored.ts';
 import { asRecord, asText, safeArray } from '../runtime/text.ts';
@@ -9,7 +9,6 @@ import { byId, write } from '../ui/by-id.ts';
 import { messageBoxes } from '../ui/message-boxes.ts';
 import { setupSignatureCanvas } from '../ui/signature-pad.ts';
 import { pause } from '../ui/timing.ts';
-import { mayHaveArrived } from '../ui/unanswered.ts';
 import { type SignableDocType, signableDocuments, type SignatureInboxItem, signOffReturn } from './records.ts';
 import { signersAt } from './requests.ts';
 import { checkSignature, type FieldName } from './signature.ts';
@@ -119,8 +118,7 @@ async function send(signature: object): Promise<string | undefined> {
   try {
     const { ok, status, data } = await request('/api/sign/sign', { method: 'POST', body: signature, isDecision: true });
     if (ok) return undefined;
-    if (status >= 502) signer.remember();
-    return refusalText(data, status, { errorFields: ['error', 'message'] });
+    throw new ApiError(refusalText(data, status, { errorFields: ['error', 'message'] }), status, data);
   } catch (error) {
     if (mayHaveArrived(error)) signer.remember();
     return (error as Error).message || 'network error';
