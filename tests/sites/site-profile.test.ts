@@ -380,8 +380,12 @@ test('a visitor who follows the invite is in the register', async ({ page, conte
   await invited.getByLabel('Your name').fill('Tom <b>Hale</b>');
   await invited.getByRole('button', { name: 'Sign in' }).click();
   await expect(invited.getByText('You are signed in.')).toBeVisible();
+  await invited.reload();
+  await expect(invited.getByText('You are signed in.')).toBeVisible();
+  await invited.getByRole('link', { name: 'Sign in the next visitor' }).click();
+  await expect(invited.getByLabel('Your name')).toHaveValue('');
   await page.locator('#moduleVisitorRegister').getByRole('button', { name: 'Refresh' }).click();
-  await expect(page.getByRole('row', { name: /Tom <b>Hale<\/b>/ })).toBeVisible();
+  await expect(page.getByRole('row', { name: /Tom <b>Hale<\/b>/ })).toHaveCount(1);
 });
 
 test('who is on site now stands there once, and a list that may lack somebody says so', async ({
