@@ -318,11 +318,14 @@ test('the profile dialog saves record and contacts, or says that it did not', as
   await dialog.getByRole('button', { name: 'Save Profile' }).click();
   await expect(page.getByText('Save failed: Disk full')).toBeVisible();
   await answerDialog(page, true);
+  backend.interfere(`GET /api/sites/${site.id}`, { status: 500 });
+  sitesIn(backend).change(site.id, { site_name: 'Renamed elsewhere' });
   await dialog.getByRole('button', { name: 'Save Profile' }).click();
   await expect(page.getByText('Saved.', { exact: true })).toBeVisible();
   await answerDialog(page, true);
   const saved = sitesIn(backend).get(site.id)!;
-  expect(saved).toMatchObject({ address: '2 High St, Leeds, LS1 6EN', status: 'snagging' });
+  const untouched = { site_name: 'Renamed elsewhere', status: 'Snagging' };
+  expect(saved).toMatchObject({ address: '2 High St, Leeds, LS1 6EN', ...untouched });
   expect(saved.meta.site_manager_name).toBe('Ann Lee');
 
   await dialog.getByLabel('User email').fill(' Ben.Ashworth@Demo.example ');
