@@ -2,6 +2,7 @@ import { html, render } from 'lit-html';
 import { asText } from '../../runtime/text.ts';
 import { localDay, todayLocalISODate } from '../../ui/dates.ts';
 import { type ListState, recordList } from '../../ui/record-list.ts';
+import { whenDayChanges } from '../../ui/today.ts';
 import { viewAll } from './destinations.ts';
 import { emptyList, listCard } from '../../ui/list-card.ts';
 import { type Panel } from './panels.ts';
@@ -75,7 +76,8 @@ const eventItem = (event: AuditTimelineEvent) =>
 
 export function mount(container: HTMLElement): Panel {
   const timeline = timelines[container.dataset.panel ?? '']!;
-  const draw = (state?: ListState<AuditTimelineEvent[]>) =>
+  let state: ListState<AuditTimelineEvent[]> | undefined;
+  const draw = () =>
     render(
       listCard({
         ...timeline,
@@ -89,7 +91,15 @@ export function mount(container: HTMLElement): Panel {
       }),
       container,
     );
-  const load = recordList(() => fetchAuditTimeline(timeline.limit), draw);
+  const load = recordList(
+    () => fetchAuditTimeline(timeline.limit),
+    (next) => {
+      state = next;
+      draw();
+    },
+  );
   draw();
+  // Yesterday's events say "Today", also while no newer ones can be loaded.
+  whenDayChanges(draw);
   return { load };
 }
