@@ -202,6 +202,7 @@ test('a status from another system is kept, and leaving the postcode moves no pi
 
 test('a press on the map moves the site there, with its address and the nearest hospital', async ({
   page,
+  context,
   backend,
 }) => {
   const site = addSite(backend);
@@ -227,8 +228,12 @@ test('a press on the map moves the site there, with its address and the nearest 
   await page.getByLabel('Postcode').fill('YO1 9QL');
   await expect(latitude).toHaveValue(/^53\.95/);
   await expect(hospital).toHaveValue('');
+  await context.route('https://www.openstreetmap.org/**', (route) => route.fulfill({ body: 'The way' }));
+  const way = context.waitForEvent('page');
   await page.getByRole('button', { name: 'Open directions' }).click();
-  await expectTold(page, 'No hospital directions available yet.');
+  await (await way).waitForURL(/directions\?route=53\.95/);
+  await (await way).close();
+  await expect(latitude, 'the way is looked up without moving the site').toHaveValue(/^53\.95/);
 
   await map.focus();
   await page.keyboard.press('ArrowRight');
@@ -334,12 +339,16 @@ test('a visitor is checked in once, counted, and signed out', async ({ page, bac
   await expect(page.getByText('Failed: The visitor’s name is required')).toBeVisible();
 
   await page.getByLabel('Visitor name').fill('Priya Raman');
+  await page.getByLabel('Company', { exact: true }).fill('SupplierCo');
+  await page.getByLabel('Vehicle reg').fill('AB12 CDE');
   const checkIn = backend.hold('POST /api/visitors/office-check-in');
   await page.getByRole('button', { name: 'Check in visitor' }).dblclick();
   await page.getByLabel('Visitor name').fill('The next one');
   checkIn.release();
   await expect(page.getByText('Checked in.')).toBeVisible();
   await expect(page.getByLabel('Visitor name')).toHaveValue('The next one');
+  await expect(page.getByLabel('Company', { exact: true }), 'both came together').toHaveValue('SupplierCo');
+  await expect(page.getByLabel('Vehicle reg')).toHaveValue('');
   expect(visits()).toHaveLength(2);
   await expect(page.locator('#dashVisitorsIn')).toHaveText('2');
 

@@ -57,7 +57,6 @@ test('a new site gets its pin from the address, its folders and a row', async ({
   await expect(draft).toBeAttached();
   await pressExactly(page, 'Create Site + ISO Folders');
   await expect(page.getByRole('dialog')).toContainText(`(${name})`);
-  await expect(draft, 'it would seem to move the site').not.toBeAttached();
   await answerDialog(page, true);
 
   const [created, ...more] = sitesIn(backend).all({ site_name: name });
@@ -67,6 +66,8 @@ test('a new site gets its pin from the address, its folders and a row', async ({
   expect(packs.first({ site_id: created!.site_id })).toBeDefined();
 
   await expect(row(page, name)).toBeInViewport();
+  await page.locator('#geofence_radius_m').fill('300');
+  await expect(draft, 'it would seem to move the site').not.toBeAttached();
   await pressExactly(page, 'Create Site + ISO Folders');
   await expect(page.getByRole('dialog')).toContainText('This site has just been created.');
   // For a moment a question takes no key: it may have been pressed for what stood there before.
