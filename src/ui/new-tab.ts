@@ -14,7 +14,10 @@ export function openInNewTab(address: string) {
  */
 export async function openWhenKnown(ask: () => Promise<string>) {
   const tab = window.open('', '_blank');
-  if (tab) tab.opener = null;
+  if (tab) {
+    tab.opener = null;
+    tab.document.body.textContent = 'Loading…';
+  }
   try {
     const address = await ask();
     if (!isWebAddress(address)) throw new Error('No address came that can be opened.');

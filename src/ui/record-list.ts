@@ -72,7 +72,7 @@ export function recordList<Reply>(
 /** What somebody reads stays in place while rows above it come or go. Not every browser sees to that by itself. */
 function holdInSight() {
   const topOf = (row: Element) => row.getBoundingClientRect().top;
-  const rows = [...document.querySelectorAll('main :is(tr, li)')].map((row) => ({ row, top: topOf(row) }));
+  const rows = [...document.querySelectorAll('main :is(tr, li, .item)')].map((row) => ({ row, top: topOf(row) }));
   return () => {
     const kept = rows.find(({ row, top }) => top > 0 && row.isConnected);
     if (kept && scrollY > 0) scrollBy(0, topOf(kept.row) - kept.top);

@@ -1,4 +1,5 @@
 import { html, render } from 'lit-html';
+import { repeat } from 'lit-html/directives/repeat.js';
 import { asText } from '../../runtime/text.ts';
 import { localDay, todayLocalISODate } from '../../ui/dates.ts';
 import { type ListState, recordList } from '../../ui/record-list.ts';
@@ -74,6 +75,16 @@ const eventItem = (event: AuditTimelineEvent) =>
     </div>
   </div>`;
 
+/** Events have no number. Without a mark of its own, each would change its text when a newer one comes above it. */
+function marked(events: AuditTimelineEvent[]) {
+  const times = new Map<string, number>();
+  return events.map((event) => {
+    const text = JSON.stringify(event);
+    times.set(text, (times.get(text) ?? 0) + 1);
+    return { event, mark: `${times.get(text)} ${text}` };
+  });
+}
+
 export function mount(container: HTMLElement): Panel {
   const timeline = timelines[container.dataset.panel ?? '']!;
   let state: ListState<AuditTimelineEvent[]> | undefined;
@@ -86,7 +97,13 @@ export function mount(container: HTMLElement): Panel {
         rows: (events) =>
           events.length === 0
             ? emptyList(timeline.emptyText)
-            : html`<div class="bv-cardBody bv-timeline">${events.slice(0, mostShown).map(eventItem)}</div>`,
+            : html`<div class="bv-cardBody bv-timeline">
+                ${repeat(
+                  marked(events.slice(0, mostShown)),
+                  ({ mark }) => mark,
+                  ({ event }) => eventItem(event),
+                )}
+              </div>`,
         refresh: () => load(true),
       }),
       container,

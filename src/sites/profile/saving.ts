@@ -33,6 +33,8 @@ let saves = 0;
 export const savesUntilNow = () => saves;
 
 const startReading = newestWins();
+/** What others have changed since these edits began is in the form. */
+let isCurrent = false;
 const loadNewerMeta = () => loadSiteMeta(site.sitePk, patienceForNewer);
 
 /** Shows what others have changed meanwhile, but for what was entered here. */
@@ -46,6 +48,7 @@ async function readAnew() {
     applyFenceVisual();
   }
   form.showMeta(meta);
+  isCurrent = meta !== undefined;
 }
 
 async function save(isLeaving: boolean) {
@@ -59,11 +62,14 @@ async function save(isLeaving: boolean) {
   saves++;
   const changing = !isEmpty(record) && changeSite(site.sitePk, record, options);
   if (!isLeaving) await changing;
-  const meta = isLeaving || isEmpty(typed) ? typed : form.readMeta(await loadNewerMeta());
+  // Contacts go out together, unless what stands beside the typed ones may be out of date.
+  const isAlone = isEmpty(typed) || (isLeaving && !isCurrent);
+  const meta = isAlone ? typed : form.readMeta(isLeaving ? undefined : await loadNewerMeta());
   await Promise.all([changing, !isEmpty(meta) && changeSiteMeta(site.sitePk, meta, options)]);
   saves++;
   isSaved();
   form.metaIsSaved(meta);
+  isCurrent = false;
 
   const { latitude = site.record.lat, longitude = site.record.lng, ...named } = whole;
   Object.assign(site.record, named, { lat: latitude, lng: longitude });
