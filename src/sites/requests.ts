@@ -44,7 +44,7 @@ export const createSite = async (site: object, options: ApiOptions) =>
 
 export const archiveSite = (site: SiteId) => send('DELETE', '/api/sites/delete', { id: site });
 
-/** For a record that a screen shows already. A browser also holds back a save while the same address is being read. */
+/** For what a screen shows already: a weak signal must not hold up a save for long. */
 export const patienceForNewer = { patience: 10_000 };
 
 export const loadSite = async (site: SiteId, options?: ApiOptions) =>

@@ -180,7 +180,7 @@ wireActions(picker, {
 function hasEntries() {
   if (!isFilledFor(_profileSitePk)) return false;
   const { record, meta } = form.readEntered();
-  return Object.keys({ ...record, ...meta }).length > 0;
+  return !isEmpty({ ...record, ...meta });
 }
 
 closeWhenPressedBeside(dialog, keepEntriesOf(dialog, hasEntries));
