@@ -9,6 +9,7 @@ import { readyForPaper } from '../../ui/paper.ts';
 import { type ListState, recordList } from '../../ui/record-list.ts';
 import { changeFrom, emptyWhenSent } from '../../ui/sending.ts';
 import { type Column, recordTable } from '../../ui/table.ts';
+import { holdPageWhile } from '../../ui/unsent.ts';
 import type { Control } from '../entries.ts';
 import { InlineEdits } from './inline-edits.ts';
 import {
@@ -81,7 +82,7 @@ function draw() {
     rows.length > 0
       ? recordTable({ label: 'TW Register', columns, rows, key: ({ id }) => id })
       : emptyList('No TW items yet.');
-  render(site ? listContents(items, table, loadItems) : emptyList('Set a Site ID in the left panel.'), byId('items'));
+  render(site ? listContents(items, table, reloadItems) : emptyList('Set a Site ID in the left panel.'), byId('items'));
 }
 
 const load = recordList(
@@ -94,13 +95,17 @@ const load = recordList(
   () => site,
 );
 
-function loadItems() {
+const reloadItems = () => load(true);
+
+/** Only when somebody asks for it: another window may have applied another site between two items. */
+function followSite() {
   site = showCurrentSite();
-  return load(true);
+  return reloadItems();
 }
 
 const form = byId<HTMLFormElement>('addItem');
 const field = (name: keyof TemporaryWorksFields) => form.elements.namedItem(name) as Control;
+const texts = form.querySelectorAll<HTMLInputElement>('input, textarea');
 
 async function createItem() {
   if (!site) return tell('Set a Site ID first.');
@@ -121,15 +126,16 @@ async function createItem() {
   await changeFrom(byId<HTMLButtonElement>('btnAdd'), 'Adding…', 'Create failed: ', async () => {
     await postItem(site, item);
     emptyForm();
-    await loadItems();
+    await reloadItems();
   });
 }
 
+holdPageWhile(() => [...texts].some(({ value }) => value.trim()));
 byId('btnAdd').addEventListener('click', createItem);
 byId('btnRefresh').addEventListener('click', () => {
   edits.discard();
-  void loadItems();
+  void followSite();
 });
 byId('items').replaceChildren();
 readyForPaper(() => ['Temporary Works', site].filter(Boolean).join(', '));
-void loadItems();
+void followSite();

@@ -1,8 +1,9 @@
 import { removeStored, writeStored } from '../../runtime/stored.ts';
-import { byId, input } from '../../ui/by-id.ts';
+import { byId, input, write } from '../../ui/by-id.ts';
+import { askYesNo } from '../../ui/dialogs.ts';
+import { currentSite, currentSiteKey } from '../../ui/hub-site.ts';
 import { setHeader } from '../../ui/kit/header.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
-import { currentSite, currentSiteKey } from '../current-site.ts';
 import { modules, type RouteGroup, type SafetyHubRoute } from './routes.ts';
 
 /** What both shells do: show the module that the hash names, and keep the current site. */
@@ -80,27 +81,65 @@ interface SiteBarMessages {
   cleared?: () => unknown;
 }
 
+/** The module says it. One that works on no site in particular leaves the applied one in the header. */
+const siteOfModule = () => frame.contentDocument?.documentElement.dataset.site ?? currentSite();
+
+/** Asked before the site changes: whoever stays for the module's entries stays on their site, too. */
+async function isModuleGivenUp() {
+  if (!isModuleHeld()) return true;
+  const choice = { verb: 'Discard', decline: 'Go on', isDestructive: true };
+  if (!(await askYesNo('Your entries are not saved yet. Discard them?', choice))) return false;
+  // The browser would ask the same once more.
+  const answered = (event: Event) => event.stopImmediatePropagation();
+  frame.contentWindow!.addEventListener('beforeunload', answered, { capture: true });
+  return true;
+}
+
+/** Without the query of its address, in which a link may have named another site and a hazard of it. */
+function loadModuleAnew() {
+  const page = pageInFrame();
+  // One that is still on its way will read the new site by itself.
+  if (page?.startsWith('/')) showInFrame(page);
+}
+
+/** The header names the site that the module works on, and only "Apply" and "Clear" change the site of the hub. */
 export function startSiteBar({ missing, refused, applied, cleared }: SiteBarMessages) {
   const field = input('siteId');
-  const reloadModule = () => frame.contentDocument?.location.reload();
 
-  function applySite() {
+  function showSite() {
+    field.value = siteOfModule();
+    write('shownSite', field.value || 'Site');
+  }
+  const showUnlessTyping = () => document.activeElement === field || showSite();
+
+  async function applySite() {
     const site = field.value.trim();
     if (!site) return missing();
-    if (!writeStored(currentSiteKey, site))
+    if (!(await isModuleGivenUp())) return showSite();
+    if (!writeStored(currentSiteKey, site)) {
+      showSite();
       return refused('The site could not be saved: this device has no room left.');
-    reloadModule();
+    }
+    loadModuleAnew();
     applied?.();
   }
 
-  function clearSite() {
+  async function clearSite() {
+    if (!(await isModuleGivenUp())) return;
     removeStored(currentSiteKey);
     field.value = '';
-    reloadModule();
+    loadModuleAnew();
     cleared?.();
   }
 
-  field.value = currentSite();
+  showSite();
+  frame.addEventListener('load', () => {
+    showUnlessTyping();
+    const module = frame.contentDocument?.documentElement;
+    if (module) new MutationObserver(showUnlessTyping).observe(module, { attributeFilter: ['data-site'] });
+  });
+  // Whoever has typed a site and goes on in the module has not applied it.
+  addEventListener('blur', () => document.activeElement === frame && showSite());
   whenSubmitted(byId<HTMLFormElement>('siteBar'), applySite);
   byId('clearSite').addEventListener('click', clearSite);
   // On a phone the site bar is folded away, for the module needs the room.
