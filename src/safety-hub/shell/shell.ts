@@ -81,36 +81,34 @@ interface SiteBarMessages {
   cleared?: () => unknown;
 }
 
-/** The module says it. One that works on no site in particular leaves the applied one in the header. */
 const siteOfModule = () => frame.contentDocument?.documentElement.dataset.site ?? currentSite();
 
 /** Asked before the site changes: whoever stays for the module's entries stays on their site, too. */
 async function isModuleGivenUp() {
-  if (!isModuleHeld()) return true;
   const choice = { verb: 'Discard', decline: 'Go on', isDestructive: true };
-  if (!(await askYesNo('Your entries are not saved yet. Discard them?', choice))) return false;
-  // The browser would ask the same once more.
-  const answered = (event: Event) => event.stopImmediatePropagation();
-  frame.contentWindow!.addEventListener('beforeunload', answered, { capture: true });
-  return true;
+  return !isModuleHeld() || (await askYesNo('Your entries are not saved yet. Discard them?', choice));
 }
 
 /** Without the query of its address, in which a link may have named another site and a hazard of it. */
 function loadModuleAnew() {
   const page = pageInFrame();
   // One that is still on its way will read the new site by itself.
-  if (page?.startsWith('/')) showInFrame(page);
+  if (!page?.startsWith('/')) return;
+  // The browser would ask about the entries once more.
+  frame.contentWindow!.addEventListener('beforeunload', (event) => event.stopImmediatePropagation(), { capture: true });
+  showInFrame(page);
 }
 
 /** The header names the site that the module works on, and only "Apply" and "Clear" change the site of the hub. */
 export function startSiteBar({ missing, refused, applied, cleared }: SiteBarMessages) {
   const field = input('siteId');
 
-  function showSite() {
-    field.value = siteOfModule();
-    write('shownSite', field.value || 'Site');
+  function showSite({ isTyping = false } = {}) {
+    const site = siteOfModule();
+    write('shownSite', `Site ${site}`);
+    if (!isTyping) field.value = site;
   }
-  const showUnlessTyping = () => document.activeElement === field || showSite();
+  const followModule = () => showSite({ isTyping: document.activeElement === field });
 
   async function applySite() {
     const site = field.value.trim();
@@ -134,9 +132,13 @@ export function startSiteBar({ missing, refused, applied, cleared }: SiteBarMess
 
   showSite();
   frame.addEventListener('load', () => {
-    showUnlessTyping();
     const module = frame.contentDocument?.documentElement;
-    if (module) new MutationObserver(showUnlessTyping).observe(module, { attributeFilter: ['data-site'] });
+    if (module) {
+      // One that does not say it has read the applied site, which another window may change by and by.
+      module.dataset.site ??= currentSite();
+      new MutationObserver(followModule).observe(module, { attributeFilter: ['data-site'] });
+    }
+    followModule();
   });
   // Whoever has typed a site and goes on in the module has not applied it.
   addEventListener('blur', () => document.activeElement === frame && showSite());
