@@ -78,6 +78,8 @@ test('whoever stays for unsaved entries stays on their site, and a site that was
   page,
 }) => {
   const module = framed(page);
+  // The browser must not ask a second time, when the site has changed already.
+  page.on('dialog', (question) => question.dismiss());
   await page.goto(`${shell}-legacy#tw`);
   await module.getByLabel('TW Ref').fill('TW-1');
   await apply(page, other);

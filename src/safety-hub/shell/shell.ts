@@ -94,8 +94,8 @@ function loadModuleAnew() {
   const page = pageInFrame();
   // One that is still on its way will read the new site by itself.
   if (!page?.startsWith('/')) return;
-  // The browser would ask about the entries once more.
-  frame.contentWindow!.addEventListener('beforeunload', (event) => event.stopImmediatePropagation(), { capture: true });
+  // Taken out and put back, for the browser would ask about the entries once more.
+  frame.replaceWith(frame);
   showInFrame(page);
 }
 
