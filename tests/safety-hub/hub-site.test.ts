@@ -65,6 +65,10 @@ test('a site that another window applies comes with the next module, or when it 
   await add('TW-2');
   await expect(headerSite(page)).toHaveValue(site);
   expect(temporaryWorks(demo).all({ site_id: site })).toHaveLength(2);
+  await module.getByLabel('TW Ref').fill('TW-3');
+  await module.getByRole('button', { name: 'Refresh' }).click();
+  await expect(headerSite(page)).toHaveValue(site);
+  await module.getByLabel('TW Ref').fill('');
   await module.getByRole('button', { name: 'Refresh' }).click();
   await expect(headerSite(page)).toHaveValue(other);
 

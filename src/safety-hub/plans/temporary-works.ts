@@ -97,15 +97,17 @@ const load = recordList(
 
 const reloadItems = () => load(true);
 
-/** Only when somebody asks for it: another window may have applied another site between two items. */
-function followSite() {
-  site = showCurrentSite();
-  return reloadItems();
-}
-
 const form = byId<HTMLFormElement>('addItem');
 const field = (name: keyof TemporaryWorksFields) => form.elements.namedItem(name) as Control;
-const texts = form.querySelectorAll<HTMLInputElement>('input, textarea');
+const texts = [...form.querySelectorAll<HTMLInputElement>('input, textarea')];
+const isItemBegun = () => texts.some(({ value }) => value.trim());
+
+/** Another window may have applied another site. It must not get the item that somebody has begun for this one. */
+function refresh() {
+  edits.discard();
+  if (!site || !isItemBegun()) site = showCurrentSite();
+  return reloadItems();
+}
 
 async function createItem() {
   if (!site) return tell('Set a Site ID first.');
@@ -130,12 +132,9 @@ async function createItem() {
   });
 }
 
-holdPageWhile(() => [...texts].some(({ value }) => value.trim()));
+holdPageWhile(isItemBegun);
 byId('btnAdd').addEventListener('click', createItem);
-byId('btnRefresh').addEventListener('click', () => {
-  edits.discard();
-  void followSite();
-});
+byId('btnRefresh').addEventListener('click', refresh);
 byId('items').replaceChildren();
 readyForPaper(() => ['Temporary Works', site].filter(Boolean).join(', '));
-void followSite();
+void refresh();
