@@ -9,5 +9,5 @@ export const currentSiteKey = 'brontavel_site_id';
 /** What a module begins with. A link may name another site than the applied one. */
 export const currentSite = () => inAddress('site_id') || readStored(currentSiteKey);
 
-/** A module says which site it works on, as often as that changes. */
+/** What a module says whose site can become another than the one that it began with. */
 export const nameSite = (site: string) => void (document.documentElement.dataset.site = site);

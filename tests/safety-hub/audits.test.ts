@@ -135,6 +135,7 @@ test('an audit is made for a site of the company, also without a signal', async 
     localStorage.setItem('brontavel_sites_hub_v1', '[{"name":"Slip road"}]');
   });
   backend.interfere('GET /api/sites/list', { cut: true });
+  await page.reload();
   await press(page, 'New Audit');
   await expect(offered).toHaveText(['Kept Yard', 'Slip road']);
 });

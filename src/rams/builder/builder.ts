@@ -91,7 +91,6 @@ function offerToLoadAgain(reason: string) {
 function onSiteChange() {
   if (!portal) return;
   const { site_id, site_name } = chosenSite();
-  nameSite(site_id);
   renderOperatives(portal.users, safeArray(portal.assignmentsBySite[site_id]?.user_uids).map(String));
   input('pilotSite').value = site_name || site_id;
   drawings.resetDrawings();
@@ -209,6 +208,9 @@ wireActions(byId('bvContent'), {
   generate: { run: generatePack, busy: 'Generating…' },
   upload: { run: upload, busy: 'Uploading…' },
 });
-sitePicker.addEventListener('change', onSiteChange);
+sitePicker.addEventListener('change', () => {
+  nameSite(sitePicker.value);
+  onSiteChange();
+});
 holdPageWhile(() => !isUsed('rams', typedTexts()));
 void loadPortalContext();

@@ -9,10 +9,13 @@ import { auditRow } from './audit-view.ts';
 import { auditsMatching, figuresOf } from './records.ts';
 import { readAudits, seedFirstVisit, siteNames } from './storage.ts';
 
+/** Asked for once, while there is a signal: nobody waits for them on site. */
+const sites = siteNames();
+
 /** Also those that the company has no more: their audits are still here. */
-async function loadSiteFilter() {
-  const sites = await siteNames();
-  render(options([...new Set([...sites, ...readAudits().map(({ site }) => site)])]), byId('siteFilter'));
+async function fillSiteFilter() {
+  const audited = readAudits().map(({ site }) => site);
+  render(options([...new Set([...(await sites), ...audited])]), byId('siteFilter'));
 }
 
 function drawRegister() {
@@ -31,12 +34,12 @@ function drawRegister() {
 }
 
 seedFirstVisit();
-void loadSiteFilter();
+void fillSiteFilter();
 byId('search').addEventListener('input', drawRegister);
 byId('btnFilter').addEventListener('click', drawRegister);
 const newAuditButton = byId<HTMLButtonElement>('btnNewAudit');
 newAuditButton.addEventListener('click', () =>
-  whileBusy(newAuditButton, 'Loading sites…', async () => openAuditForm(await siteNames())),
+  whileBusy(newAuditButton, 'Loading sites…', async () => openAuditForm(await sites)),
 );
 wireAuditForm(drawRegister);
 wireNotices();
