@@ -1,9 +1,9 @@
 import { removeStored, writeStored } from '../../runtime/stored.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
-import { askYesNo } from '../../ui/dialogs.ts';
 import { currentSite, currentSiteKey } from '../../ui/hub-site.ts';
 import { setHeader } from '../../ui/kit/header.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
+import { mayDiscard } from '../../ui/unsent.ts';
 import { modules, type RouteGroup, type SafetyHubRoute } from './routes.ts';
 
 /** What both shells do: show the module that the hash names, and keep the current site. */
@@ -84,10 +84,7 @@ interface SiteBarMessages {
 const siteOfModule = () => frame.contentDocument?.documentElement.dataset.site ?? currentSite();
 
 /** Asked before the site changes: whoever stays for the module's entries stays on their site, too. */
-async function isModuleGivenUp() {
-  const choice = { verb: 'Discard', decline: 'Go on', isDestructive: true };
-  return !isModuleHeld() || (await askYesNo('Your entries are not saved yet. Discard them?', choice));
-}
+const isModuleGivenUp = async () => !isModuleHeld() || (await mayDiscard());
 
 /** Without the query of its address, in which a link may have named another site and a hazard of it. */
 function loadModuleAnew() {
