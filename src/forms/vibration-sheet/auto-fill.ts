@@ -5,6 +5,7 @@ import {
   HAVS_CATEGORY_PROFILES,
   keyOf,
   type LearnedToolOverride,
+  type Lesson,
   magnitudeOf,
   profileOf,
   suggestedMagnitude,
@@ -26,15 +27,6 @@ export interface ToolUse {
 /** Who put the magnitude there, and which tool was chosen at that moment. */
 export type MagnitudeOrigin =
   { by: 'person'; toolKey: string } | { by: 'library'; toolKey: string; libraryMagnitude: number | null };
-
-/** What to remember about a tool for the next time. */
-export interface Lesson {
-  key: string;
-  magnitude: number;
-  category: string;
-  /** What the library said at that time. */
-  libraryMagnitude: number | null;
-}
 
 const isUnset = (magnitude: string) => magnitude === '' || magnitude === '0';
 

@@ -1,6 +1,5 @@
 import { apiFetch } from '../../runtime/request.ts';
 import { readStoredRecord, readStoredRecords, writeStored } from '../../runtime/stored.ts';
-import type { Lesson } from './auto-fill.ts';
 
 /** The tools that a record sheet offers, what is known of them, and what this device has learned about them. */
 
@@ -179,6 +178,15 @@ export interface LearnedToolOverride {
 }
 
 export const getLearned = () => readStoredRecord<Record<string, LearnedToolOverride>>(learnedKey);
+
+/** What to remember about a tool for the next time. */
+export interface Lesson {
+  key: string;
+  magnitude: number;
+  category: string;
+  /** What the library said at that time. */
+  libraryMagnitude: number | null;
+}
 
 export function learnToolOverride({ key, magnitude, category, libraryMagnitude }: Lesson) {
   const learned = getLearned();

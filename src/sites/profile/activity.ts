@@ -6,7 +6,7 @@ import { type ListState, recordList } from '../../ui/record-list.ts';
 import { whenDayChanges } from '../../ui/today.ts';
 import { viewAll } from './destinations.ts';
 import { emptyList, listCard } from '../../ui/list-card.ts';
-import { type Panel } from './panels.ts';
+import type { Panel } from './panel.ts';
 import { askBackend } from './requests.ts';
 import { getSiteBasics, site } from './open-site.ts';
 

@@ -12,7 +12,7 @@ import { viewAll } from './destinations.ts';
 import { openKestrelboxInductionsFolder } from './drive-folders.ts';
 import { inviteCard } from './invite-card.ts';
 import { emptyList, listCard, setChips } from '../../ui/list-card.ts';
-import { type Panel } from './panels.ts';
+import type { Panel } from './panel.ts';
 import { askBackend } from './requests.ts';
 import { getSiteBasics, site } from './open-site.ts';
 

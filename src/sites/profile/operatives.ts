@@ -10,7 +10,7 @@ import { countOnSite, type LocationReport, peopleOnSite, siteRoles } from '../re
 import { getUrlState } from './address.ts';
 import { emptyList, listCard } from '../../ui/list-card.ts';
 import { viewAll } from './destinations.ts';
-import { type Panel } from './panels.ts';
+import type { Panel } from './panel.ts';
 import { askBackend } from './requests.ts';
 import { site } from './open-site.ts';
 

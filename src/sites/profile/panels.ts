@@ -1,44 +1,7 @@
 import { html, render } from 'lit-html';
+import { type Panel, type PanelModule, whenActivityChanges } from './panel.ts';
 
-/**
- * How the contents of the site profile's tabs are loaded.
- *
- * The page itself holds an empty container for each panel: `<div data-panel="rams">`. A panel is a module
- * that is fetched when its tab is first shown. It exports `mount`, which draws the panel's frame into the
- * container (cards of the kit, with the ids that the address can scroll to) and returns its `load`.
- *
- * - `load()` is called each time the tab is shown and does nothing when the records are there already;
- *   `load(true)` always asks the backend. `recordList` gives both.
- * - Filters live in the page address (`address.ts`). `load` takes its filter from there and shows it in the
- *   panel's select; a change of the select writes the address with `setUrlState` and calls `load(true)`.
- *   Tiles and links write the address too and then call `load(true)`, so a panel needs nothing else to follow them.
- * - After a change that others show too: `refreshDashboard()` (`dashboard.ts`) and `refreshActivity()`. They never throw.
- */
-export interface Panel {
-  load(force?: boolean): Promise<void>;
-}
-
-export interface PanelModule {
-  mount(container: HTMLElement): Panel;
-}
-
-export type PanelName =
-  | 'recent'
-  | 'operatives'
-  | 'inductions'
-  | 'visitors'
-  | 'rams'
-  | 'toolbox'
-  | 'permits'
-  | 'incidents'
-  | 'alerts'
-  | 'plant'
-  | 'subcontractors'
-  | 'earlyWarnings'
-  | 'technicalQueries'
-  | 'activity';
-
-const modules: Record<PanelName, () => Promise<PanelModule>> = {
+const modules = {
   recent: () => import('./activity.ts'),
   activity: () => import('./activity.ts'),
   operatives: () => import('./operatives.ts'),
@@ -53,7 +16,8 @@ const modules: Record<PanelName, () => Promise<PanelModule>> = {
   plant: () => import('../registers/plant.ts'),
   earlyWarnings: () => import('./reports.ts'),
   technicalQueries: () => import('./reports.ts'),
-};
+} satisfies Record<string, () => Promise<PanelModule>>;
+export type PanelName = keyof typeof modules;
 
 const mounted = new Map<PanelName, Promise<Panel>>();
 const outdated = new Set<PanelName>();
@@ -105,4 +69,7 @@ async function refreshPanel(name: PanelName) {
   if (isShown(name)) await loadPanel(name);
 }
 
-export const refreshActivity = async () => void (await Promise.all([refreshPanel('recent'), refreshPanel('activity')]));
+whenActivityChanges(() => {
+  void refreshPanel('recent');
+  void refreshPanel('activity');
+});

@@ -8,7 +8,7 @@ import { setPanelToast, showProgress } from '../../ui/message-line.ts';
 import { emptyWhenSent } from '../../ui/sending.ts';
 import { once } from '../../ui/unanswered.ts';
 import { refreshDashboard } from './dashboard.ts';
-import { type Panel, refreshActivity } from './panels.ts';
+import { type Panel, refreshActivity } from './panel.ts';
 import { askBackend } from './requests.ts';
 import { site, siteContext } from './open-site.ts';
 
@@ -116,5 +116,5 @@ async function raiseReport({ type, prefix }: Report, form: HTMLFormElement) {
   say('Raised.');
   empty();
   void refreshDashboard();
-  void refreshActivity();
+  refreshActivity();
 }

@@ -6,7 +6,7 @@ import { emptyList, listCard } from '../../ui/list-card.ts';
 import { type ListState, recordList } from '../../ui/record-list.ts';
 import { changeFrom } from '../../ui/sending.ts';
 import { viewAll } from './destinations.ts';
-import { type Panel } from './panels.ts';
+import type { Panel } from './panel.ts';
 import { askBackend } from './requests.ts';
 import { site } from './open-site.ts';
 

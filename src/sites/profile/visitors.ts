@@ -15,7 +15,7 @@ import { refreshDashboard } from './dashboard.ts';
 import { viewAll } from './destinations.ts';
 import { inviteCard } from './invite-card.ts';
 import { emptyList, listCard, setChips } from '../../ui/list-card.ts';
-import { type Panel } from './panels.ts';
+import type { Panel } from './panel.ts';
 import { askBackend } from './requests.ts';
 import { getSiteBasics, site } from './open-site.ts';
 

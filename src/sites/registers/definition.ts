@@ -1,7 +1,7 @@
+import type { SignableDocType } from '../../signatures/records.ts';
 import { type Column } from '../../ui/table.ts';
 import type { StateKey } from '../profile/address.ts';
 import type { Change } from './changes.ts';
-import type { Signable } from './signatures.ts';
 
 /** What the entries of all registers have in common. */
 export interface RegisterItem {
@@ -9,6 +9,15 @@ export interface RegisterItem {
   ref?: string;
   status?: string;
   saved_at?: string;
+}
+
+export interface Signable {
+  type: SignableDocType;
+  /** The place that the page address can scroll to. */
+  id: string;
+  hint: string;
+  /** The names are taken away when an entry is added. */
+  isClearedByNew?: boolean;
 }
 
 /**

@@ -8,7 +8,7 @@ import { toast } from '../../ui/toast.ts';
 import { once } from '../../ui/unanswered.ts';
 import { filterInAddress, setUrlState } from '../profile/address.ts';
 import { loadDashboardPayload } from '../profile/dashboard.ts';
-import { type Panel, refreshActivity } from '../profile/panels.ts';
+import { type Panel, refreshActivity } from '../profile/panel.ts';
 import { askBackend } from '../profile/requests.ts';
 import { getSiteBasics, siteContext } from '../profile/open-site.ts';
 import { asBody, type Change, makeChange } from './changes.ts';
@@ -74,7 +74,7 @@ export const mountRegister =
       if (!item && signable?.isClearedByNew) signatures?.clear();
       const { reloads = ['list', 'activity'] } = change;
       if (reloads.includes('list')) await loadList(true);
-      if (reloads.includes('activity')) await refreshActivity();
+      if (reloads.includes('activity')) refreshActivity();
     }
 
     async function press(button: EntryButton<Item>, item: Item, element: HTMLButtonElement) {

@@ -5,21 +5,12 @@ import { type SignableDocType, signOffAddress } from '../../signatures/records.t
 import { noteSignersAt } from '../../signatures/requests.ts';
 import { fmtIso } from '../../ui/dates.ts';
 import { emptyList, listCard } from '../../ui/list-card.ts';
-import { openInNewTab } from '../../ui/new-tab.ts';
+import { openWhenKnown } from '../../ui/new-tab.ts';
 import { type ListState, recordList } from '../../ui/record-list.ts';
 import { askBackend } from '../profile/requests.ts';
-import type { RegisterItem } from './definition.ts';
+import type { RegisterItem, Signable } from './definition.ts';
 
 /** Who has signed an entry and who has not, and the way to the page on which it is signed. */
-
-export interface Signable {
-  type: SignableDocType;
-  /** The place that the page address can scroll to. */
-  id: string;
-  hint: string;
-  /** The names are taken away when an entry is added. */
-  isClearedByNew?: boolean;
-}
 
 interface RegisterSignature {
   operative_id?: number | string;
@@ -53,32 +44,19 @@ function signPageAddress(type: string, docId: unknown, version: unknown, operati
   return signOffAddress({ doc_type, doc_id, version: signedVersion, ...named });
 }
 
-/** Opens a tab for the sign-off page, which cannot reach this one. */
-function openSignTab(register: string, ref: string) {
+/** Opens the sign-off page, which learns there who is asked to sign. */
+function openSignTab(register: string, ref: string, ask: () => Promise<string>) {
   noteSignersAt(signaturesPath(register, ref));
-  const tab = window.open('', '_blank');
-  if (tab) tab.opener = null;
-  return {
-    tab,
-    go: (address: string) => (tab ? tab.location.replace(address) : openInNewTab(address)),
-  };
+  return openWhenKnown(ask);
 }
 
 /** The entry's own sign page, without a name in it. */
-export async function openSignPageOf(register: string, type: SignableDocType, item: RegisterItem) {
+export function openSignPageOf(register: string, type: SignableDocType, item: RegisterItem) {
   const ref = asText(item.ref);
-  // Browsers open a tab only while the press of the button is being answered, and the document must be asked for.
-  const { tab, go } = openSignTab(register, ref);
-  if (tab) tab.document.body.textContent = 'Loading…';
-  try {
+  return openSignTab(register, ref, async () => {
     const { doc_id, version } = await fetchSignatures(register, ref);
-    const address = signPageAddress(type, doc_id, version);
-    if (address) go(address);
-    else tab?.close();
-  } catch (error) {
-    tab?.close();
-    throw error;
-  }
+    return signPageAddress(type, doc_id, version);
+  });
 }
 
 export function signatureList(register: string, { type, id, hint }: Signable, draw: () => void) {
@@ -112,7 +90,7 @@ export function signatureList(register: string, { type, id, hint }: Signable, dr
   const bringIntoSight = () => document.getElementById(id)?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
   const openFor = ({ doc_id, version }: SignaturesReply, operativeId: unknown) => {
     const address = signPageAddress(type, doc_id, version, operativeId);
-    if (address) openSignTab(register, shownRef).go(address);
+    if (address) void openSignTab(register, shownRef, async () => address);
   };
   const view = () =>
     listCard({
