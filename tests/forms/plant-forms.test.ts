@@ -276,6 +276,15 @@ test('another tool brings its own vibration', async ({ page, signInAs }) => {
   await second.getByLabel('Magnitude (m/s²)').fill('2.4');
   await expect(second.getByText(/^Under limits/)).toBeVisible();
   await expect(warning).toBeHidden();
+
+  // One person's uses are judged together, whichever of them is changed.
+  const together = page.getByText(/^All tools together: A\(8\) ≈ .* OVER ELV/);
+  await second.getByLabel('Operative Name').fill('Ann Lee');
+  await page.getByLabel('Operative Name').first().fill('ann lee ');
+  await page.getByLabel('Magnitude (m/s²)').first().fill('11.5');
+  await expect(together).toHaveCount(2);
+  await second.getByRole('button', { name: 'Remove' }).click();
+  await expect(together).toHaveCount(0);
 });
 
 test('without a signal, the tools and magnitudes that the device has kept are offered', async ({ page }) => {

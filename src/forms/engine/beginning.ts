@@ -9,12 +9,13 @@ import { forgetRef } from './record.ts';
 
 /** What the page shows. */
 interface Sheet {
-  /** What was answered may be in a record, or of an earlier day: the sheet is then `over`, and `open` from the next entry on. */
+  /** A record is `over` when it was handed in, or its day has passed. With the next entry the sheet is `open` again. */
   state: 'empty' | 'open' | 'begun' | 'over';
   /** What was handed in, for as long as nothing was entered since. */
   record?: FormSubmission;
   /** The machine of the last record made of this sheet. */
   machine?: string;
+  /** Answers stand here that were given for an earlier day. */
   isOfEarlierDay?: boolean;
 }
 
@@ -100,8 +101,13 @@ export const isOtherMachine = (page: FormPage) =>
 
 export const isEmpty = () => sheet.state === 'empty';
 
-/** Today's checks get a day, a position and a signature of their own. */
-export const endDay = () => void (sheet = { ...sheet, state: 'over', isOfEarlierDay: true });
+/** On a week's sheet, today's checks get a day, a position and a signature of their own. */
+export function endDay({ definition: { dates } }: FormPage) {
+  if (dates.some(({ ofSheet }) => ofSheet)) sheet.state = 'over';
+  else sheet.isOfEarlierDay = true;
+  // The day that somebody has chosen was that of the record before.
+  for (const { field, ofSheet } of dates) if (!ofSheet) filledIn.set(field, textIn(field));
+}
 
 export const isOfEarlierDay = () => Boolean(sheet.isOfEarlierDay);
-export const keepForToday = () => void (sheet.isOfEarlierDay = false);
+export const takeForToday = () => void (sheet.isOfEarlierDay = false);
