@@ -182,14 +182,14 @@ test('another machine gets a week’s sheet of its own', async ({ page, signInAs
   await submit(page, 'Save / Submit FORM 022');
   await answerDialog(page, true);
   await page.clock.setFixedTime('2025-01-07T07:40');
-  await fillIn(page, { 'Fleet Number': 'ROL-31' });
+  await fillIn(page, { 'Fleet Number': 'ROL-31', 'Inspected by': 'Ben Hart' });
   await check(page, 'Brake Operation', 'P');
   await sign(page, 'sigPad');
   const { fields } = await submit(page, 'Save / Submit FORM 022');
   const none = { mon: '', tue: '', wed: '', thu: '', fri: '', sat: '', sun: '' };
   expect(fields.daily_checks[5]).toEqual({ item: 'Brake Operation', days: { ...none, tue: 'P' } });
   expect(fields.defects.response_given).toBe('');
-  expect(fields.declaration).toMatchObject({ inspected_by: 'Ann Lee', inspection_date: '2025-01-07' });
+  expect(fields.declaration).toMatchObject({ inspected_by: 'Ben Hart', inspection_date: '2025-01-07' });
 });
 
 test('after "Back", answers go to the day that is chosen', async ({ page }) => {

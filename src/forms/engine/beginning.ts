@@ -24,7 +24,7 @@ let sheet: Sheet = { state: 'empty' };
 /** What the form itself has put into its fields. Anything else was entered by somebody, and stays. */
 const filledIn = new Map<string, string>();
 
-export const textIn = (id: string) => {
+const textIn = (id: string) => {
   const place = byId<HTMLInputElement>(id);
   return place.value ?? place.textContent;
 };

@@ -1,4 +1,5 @@
-import { isOtherMachine, noteEntry, openRecord, openSheet, textIn } from './beginning.ts';
+import { byId } from '../../ui/by-id.ts';
+import { isOtherMachine, noteEntry, openRecord, openSheet } from './beginning.ts';
 import type { FormPage } from './definition.ts';
 import { setHiddenFields } from './shell.ts';
 
@@ -21,10 +22,11 @@ function emptyFields(page: FormPage) {
 export function followMachine(page: FormPage) {
   const { machine, dates } = page.definition;
   if (!machine || !isOtherMachine(page)) return;
-  const staying = [machine.number, ...machine.stays, ...dates.map(({ field }) => field)];
-  const texts = staying.map((field) => [field, textIn(field)] as const);
+  const staying = [machine.number, ...machine.stays, ...dates.map(({ field }) => field)].map((field) => byId(field));
+  // Outside the form while it is emptied: somebody is about to type in one of them.
+  for (const field of staying) field.setAttribute('form', '');
   emptyFields(page);
-  for (const [field, text] of texts) page.set(field, text);
+  for (const field of staying) field.removeAttribute('form');
   openSheet();
   noteEntry(page, 'heading');
   page.definition.reset?.(page);
