@@ -52,3 +52,8 @@ test.each([
 ])('%s uses that are each under the limits are %s together', (uses, state, text) => {
   expect(exposureTogether(Array(uses).fill({ magnitude: 5, minutes: 88 }))).toEqual({ state, text });
 });
+
+test('nobody is under the limits while one of their tools is unknown', () => {
+  const unknown = { magnitude: 0, minutes: 60 };
+  expect(exposureTogether([{ magnitude: 5, minutes: 10 }, unknown]).state).toBe('warn');
+});

@@ -70,6 +70,10 @@ export function exposureOf(magnitude: number, minutes: number): Exposure {
 export function exposureTogether(uses: readonly ToolTime[]): Pick<Exposure, 'state' | 'text'> {
   const dose = doseOf(uses);
   const { state, text } = verdict(dose);
+  const isPartUnknown = uses.some(({ magnitude, minutes }) => minutes > 0 && !(magnitude > 0));
+  if (isPartUnknown && state === 'ok') {
+    return { state: 'warn', text: 'All tools together: not known until each has its magnitude (m/s²).' };
+  }
   return { state, text: `All tools together: ${calcA8(dose)}. ${text}` };
 }
 
