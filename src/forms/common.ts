@@ -34,14 +34,13 @@ export const statement: Note = {
   text: 'Upon inspecting, I confirm that the inspection results are accurate and where deemed as safe are fit for purpose.',
 };
 
-export const inspectorSignature = (signer = inspectedBy.name) =>
+export const inspectorSignature = () =>
   signature({
     name: 'signature_dataurl',
     label: 'Signature (finger / stylus)',
     spoken: { pad: 'Signature Pad', surface: 'Signature Canvas' },
     surface: 'sigCanvas',
     status: 'sigStatus',
-    signer,
   });
 
 export const signed: Gate = {

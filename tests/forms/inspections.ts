@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import type { FormSubmission } from '../../src/forms/engine/definition.ts';
 
 /** What the tests of the inspection forms do again and again. */
@@ -29,3 +29,19 @@ export const answer = async (page: Page, answers: string[]) => {
 };
 
 export const passes = (count: number) => Array<string>(count).fill('Pass');
+
+export async function fillIn(page: Page, entries: Record<string, string>) {
+  for (const [label, text] of Object.entries(entries)) await page.getByLabel(label, { exact: true }).fill(text);
+}
+
+/** The company's sites arrive with the first reply. */
+export async function chooseSite(page: Page, label: string) {
+  await expect(page.getByLabel(label).locator('option')).not.toHaveCount(1);
+  await page.getByLabel(label).selectOption({ index: 1 });
+}
+
+export async function submit(page: Page, button: string) {
+  const sent = page.waitForRequest('**/api/save-form');
+  await page.getByRole('button', { name: button }).click();
+  return (await sent).postDataJSON();
+}

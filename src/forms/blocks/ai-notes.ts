@@ -49,7 +49,9 @@ function bindNotes(
     const { text, summary } = await askForSummary();
     if (!isWanted()) return;
     status.textContent = text;
-    if (summary) notes.value = summary;
+    if (!summary) return;
+    notes.value = summary;
+    notes.dispatchEvent(new Event('input', { bubbles: true }));
   }
 
   async function askForSummary(): Promise<{ text: string; summary?: string }> {

@@ -23,6 +23,7 @@ export interface GridRow extends Partial<Evidence> {
 }
 
 export interface BoundGrid extends BoundBlock<GridRow[]> {
+  /** Answers all checks that are in sight: on a phone, those of one day. */
   setAll(value: string): void;
   has(value: string): boolean;
   /** Changes what stands above a column. */
@@ -65,7 +66,8 @@ export const grid = (options: Omit<GridBlock, 'kind' | 'bind'>): GridBlock => ({
       },
       settled: () => Promise.all(rows.map(({ evidence }) => evidence?.settled?.())),
       setAll(value) {
-        choices.forEach((cell) => (cell.value = value));
+        const isOneColumn = Boolean(root.querySelector('.columns')?.getClientRects().length);
+        for (const cell of choices) if (!isOneColumn || !cell.closest('[data-aside]')) cell.value = value;
         showAnswers();
         root.dispatchEvent(new Event('input', { bubbles: true }));
       },
@@ -91,7 +93,10 @@ function showOneColumn(root: HTMLElement, columns: GridBlock['columns']) {
     }
     bringChosenColumnIntoView(root);
   };
-  root.querySelector('.columns')?.addEventListener('change', ({ target }) => show((target as HTMLInputElement).value));
+  const picker = root.querySelector('.columns');
+  picker?.addEventListener('change', ({ target }) => show((target as HTMLInputElement).value));
+  // To look at another day is no entry.
+  picker?.addEventListener('input', (event) => event.stopPropagation());
   const showTodays = () => {
     const today = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat'][new Date().getDay()];
     show((columns.find(({ key }) => key.toLowerCase() === today) ?? columns[0]!).key);

@@ -24,7 +24,7 @@ export interface RowsBlock<Entry = Record<string, unknown>> extends Block<Entry[
   /** Runs on each "input" and "change" event in a row. */
   changed?(row: Row, name: string, page: FormPage, event: Event): void;
   /** Runs whenever the number of rows has changed. */
-  counted?(count: number, page: FormPage): void;
+  counted?(rows: readonly Row[], page: FormPage): void;
   /** What the buttons in a row do. */
   rowActions?: Record<string, (row: Row, page: FormPage) => unknown>;
 }
@@ -74,7 +74,7 @@ function bindRows<Entry>(
     present.forEach(({ element }, index) => {
       element.querySelector('legend')!.textContent = `${options.rowName} ${index + 1}`;
     });
-    options.counted?.(present.length, page);
+    options.counted?.(present, page);
   }
 
   function add(number = 1) {

@@ -10,32 +10,34 @@ export interface SignatureBlock extends Block<string> {
   /** Ids of the drawing surface and of the line that says whether somebody has signed. */
   surface: string;
   status: string;
-  /** The field beside it that names who signs. */
-  signer: string;
   hint?: string;
 }
 
 export const signature = (options: Omit<SignatureBlock, 'kind' | 'bind'>): SignatureBlock => ({
   kind: 'signature',
   ...options,
-  bind(root, page) {
+  bind(root) {
     const hidden = root.querySelector<HTMLInputElement>('input[type="hidden"]')!;
     const status = document.getElementById(options.status)!;
+    const tellEntry = () => root.dispatchEvent(new Event('input', { bubbles: true }));
     const show = (pad: SignaturePad) => {
       hidden.value = pad.isEmpty() ? '' : pad.toDataURL();
       status.textContent = hidden.value ? 'Signature captured' : 'Sign in the box';
       status.classList.toggle('good', Boolean(hidden.value));
       status.classList.toggle('warn', !hidden.value);
-      root.dispatchEvent(new Event('input', { bubbles: true }));
+      // An emptied pad may be the form's own doing.
+      if (hidden.value) tellEntry();
     };
     const surface = root.querySelector('canvas')!;
     const pad = setupSignatureCanvas(surface, { ink: '#111', lineWidth: 2.4, paper: '#fff', onChange: show });
-    root.querySelector('[data-clear]')!.addEventListener('click', () => pad.clear());
+    root.querySelector('[data-clear]')!.addEventListener('click', () => {
+      pad.clear();
+      tellEntry();
+    });
     return {
       collect: () => hidden.value,
       reset: () => pad.clear(),
-      // A record may stay on the page after saving, and become the next person's.
-      recorded: () => pad.keepFor(page.field(options.signer), page.form),
+      beginNext: () => pad.clear(),
     };
   },
 });

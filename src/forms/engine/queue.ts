@@ -60,7 +60,7 @@ function leavingRoomToSignIn(write: () => boolean) {
 }
 
 /** Takes out this one record, wherever it stands by now. */
-const removeFromQueue = (delivered: FormSubmission) =>
+export const removeFromQueue = (delivered: FormSubmission) =>
   alone(() => {
     changeStoredList<FormSubmission>(queueKey, (records) => {
       const position = placeIn(records, delivered);

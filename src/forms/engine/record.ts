@@ -18,10 +18,17 @@ export function buildPayload(page: FormPage, extra: { draft?: true } = {}): Form
   };
 }
 
+let madeRef = '';
+
 /** Made once: it stays in its field, so that a draft and the submission after it carry the same one. */
 function ensureRef(page: FormPage, prefix: string) {
-  if (!page.text('ref_no')) page.set('ref_no', prefix + utcStamp(new Date()));
+  if (!page.text('ref_no')) page.set('ref_no', (madeRef = prefix + utcStamp(new Date())));
   return page.text('ref_no');
+}
+
+/** The next record gets a reference of its own, unless somebody has entered one. */
+export function forgetRef(page: FormPage) {
+  if (madeRef && page.text('ref_no') === madeRef) page.set('ref_no', '');
 }
 
 const utcStamp = (now: Date) =>

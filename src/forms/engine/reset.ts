@@ -1,14 +1,34 @@
-import { openRecord } from './beginning.ts';
+import { byId } from '../../ui/by-id.ts';
+import { isOtherMachine, noteEntry, openRecord, openSheet } from './beginning.ts';
 import type { FormPage } from './definition.ts';
 import { setHiddenFields } from './shell.ts';
 
 /** Back to how the form opened. The assignment, the sites and the company's look stay. */
 export function resetForm(page: FormPage) {
-  page.form.reset();
-  setHiddenFields(page);
-  page.resetBlocks();
+  emptyFields(page);
   openRecord(page);
   page.definition.reset?.(page);
   delete page.form.dataset.unsaved;
   page.toast('Form reset.');
+}
+
+function emptyFields(page: FormPage) {
+  page.form.reset();
+  setHiddenFields(page);
+  page.resetBlocks();
+}
+
+/** Another machine gets a sheet of its own. Until one is saved, its number can be corrected. */
+export function followMachine(page: FormPage) {
+  const { machine, dates } = page.definition;
+  if (!machine || !isOtherMachine(page)) return;
+  const staying = [machine.number, ...machine.stays, ...dates.map(({ field }) => field)].map((field) => byId(field));
+  // Outside the form while it is emptied: somebody is about to type in one of them.
+  for (const field of staying) field.setAttribute('form', '');
+  emptyFields(page);
+  for (const field of staying) field.removeAttribute('form');
+  openSheet();
+  noteEntry(page, 'heading');
+  page.definition.reset?.(page);
+  page.toast(`New sheet for ${page.text(machine.number)}.`);
 }

@@ -93,7 +93,8 @@ export function updateConnChip(page: FormPage) {
 
 const startFix = newestWins();
 
-export async function captureGps(page: FormPage) {
+/** `former` is the fix that holds if no better one comes. */
+export async function captureGps(page: FormPage, former = '') {
   const isWanted = startFix();
   const setGeoPill = (text: string) => page.set('gpsText', `GPS: ${text}`);
   if (!knowsPosition()) {
@@ -101,14 +102,8 @@ export async function captureGps(page: FormPage) {
     return setGeoPill('Not supported');
   }
   setGeoPill('Checking...');
-  try {
-    const fix = await positionFix();
-    if (!isWanted()) return;
-    page.set('gps_json', JSON.stringify(fix));
-    setGeoPill(`±${Math.round(fix.accuracy_m)}m`);
-  } catch {
-    if (!isWanted()) return;
-    page.set('gps_json', '');
-    setGeoPill('Blocked');
-  }
+  const fix = await positionFix().then(JSON.stringify, () => former);
+  if (!isWanted()) return;
+  page.set('gps_json', fix);
+  setGeoPill(fix ? `±${Math.round(JSON.parse(fix).accuracy_m)}m` : 'Blocked');
 }

@@ -27,6 +27,7 @@ interface Equipment {
   checks: readonly string[];
   checksAside: string;
   checksHint: string;
+  machine?: FormDefinition['machine'];
   /** Fields that only this kind of equipment has, after the common ones. */
   ownFields?: readonly Field[];
   headerNote?: Note;
@@ -57,6 +58,7 @@ export function equipmentInspection(equipment: Equipment): FormDefinition {
     help,
     themed: true,
     refPrefix: equipment.refPrefix,
+    machine: equipment.machine,
     sections: [
       {
         parts: [
@@ -114,7 +116,7 @@ export function equipmentInspection(equipment: Equipment): FormDefinition {
           { name: 'inspection_date', label: 'Inspection Date', type: 'date', required: true },
           { name: 'signature_name', label: 'Signer Full Name', placeholder: 'Type full name', required: true },
           { name: 'signature_role', label: 'Role', type: 'choice', options: roles, required: true },
-          inspectorSignature('signature_name'),
+          inspectorSignature(),
           comments(equipment.commentsPlaceholder),
         ],
       },

@@ -8,6 +8,10 @@ export const form002 = equipmentInspection({
   pageTitle: 'Brontavel - FORM 002 Alloy Tower / Podium Inspection',
   title: 'FORM 002 - Alloy Tower / Podium Inspection Checklist',
   refPrefix: 'BV-F002-',
+  machine: {
+    number: 'equipment_ids',
+    stays: ['location', 'inspected_by', 'company', 'ref_no', 'inspector_role', 'signature_name', 'signature_role'],
+  },
   ownFields: [
     {
       name: 'equipment_ids',

@@ -17,9 +17,14 @@ const isQuarantineChosen = (page: FormPage) => page.value('quarantine').startsWi
 const isQuarantined = (page: FormPage) =>
   isQuarantineChosen(page) || page.value('overall_condition') === 'unacceptable';
 
+let copiedName = '';
+
 /** A declaration signs for what stands above it, unless somebody wrote something else. */
 function ensureDeclDefaults(page: FormPage) {
-  if (!page.text('decl_name')) page.set('decl_name', page.text('inspected_by'));
+  if (['', copiedName].includes(page.text('decl_name'))) {
+    copiedName = page.text('inspected_by');
+    page.set('decl_name', copiedName);
+  }
   if (!page.text('decl_location')) page.set('decl_location', page.value('location'));
 }
 
@@ -30,6 +35,7 @@ export const form004: FormDefinition = {
   pageTitle: 'Brontavel - FORM 004 Ladder Inspection',
   title: 'FORM 004 - Ladder Inspection (WAH Regs 2005)',
   subtitle: 'Offline-ready | Photos | Quarantine action | Signature',
+  machine: { number: 'ladder_id', stays: ['location', 'ladder_desc', 'inspected_by', 'decl_location', 'decl_name'] },
   sections: [
     {
       parts: [
@@ -124,7 +130,7 @@ export const form004: FormDefinition = {
         { name: 'decl_location', label: 'Location (confirm)', placeholder: 'Auto from site dropdown' },
         { name: 'decl_date', label: 'Inspection Date (confirm)', type: 'date', required: true },
         { name: 'decl_name', label: 'Name (confirm)', placeholder: 'Full name', required: true, width: 12 },
-        inspectorSignature('decl_name'),
+        inspectorSignature(),
         comments(),
       ],
     },
@@ -169,7 +175,7 @@ export const form004: FormDefinition = {
   changed(page, name, { type }) {
     if (type !== 'change') return;
     if (name === 'location') page.set('decl_location', page.value('location'));
-    if (name === 'inspected_by' && !page.text('decl_name')) page.set('decl_name', page.text('inspected_by'));
+    if (name === 'inspected_by') ensureDeclDefaults(page);
     if (name === 'quarantine') page.show('quarantineBanner', isQuarantineChosen(page));
     if (name === 'overall_condition' && page.value(name) === 'unacceptable') page.show('quarantineBanner', true);
   },

@@ -42,6 +42,7 @@ export const form005: FormDefinition = {
   pageTitle: 'Brontavel - FORM 005 MEWP Daily / Weekly Service Checks',
   title: 'FORM 005 - MEWP Daily / Weekly Service Checks',
   subtitle: 'Mon-Sun tick grid | Weekly check | Photos | Offline sync',
+  machine: { number: 'type_serial', stays: ['location', 'inspected_by', 'inspector_role'] },
   sections: [
     {
       parts: [

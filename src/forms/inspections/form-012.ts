@@ -40,7 +40,6 @@ export const form012: FormDefinition = {
           label: 'Supervisor Signature (finger / stylus)',
           surface: 'sigCanvas',
           status: 'sigStatus',
-          signer: 'supervisor',
         }),
         {
           name: 'comments',

@@ -65,8 +65,11 @@ const WEEKLY_ITEMS = [
 const isDefectSelected = (page: FormPage) => anyDefectsSelected(page, 'daily', 'weekly');
 const isDefectLogged = (page: FormPage) => isDefectSelected(page) || Boolean(page.text('defects_desc'));
 
+const isAnyChecked = (page: FormPage) => Object.values(statusesOf(page, 'daily', 'weekly')).some(Boolean);
+
+/** What nobody has looked at is not called safe. */
 const updateOverallStatus = (page: FormPage) =>
-  page.set('overall_status', isDefectLogged(page) ? 'DEFECTS LOGGED' : 'SAFE');
+  page.set('overall_status', isDefectLogged(page) ? 'DEFECTS LOGGED' : isAnyChecked(page) ? 'SAFE' : '');
 
 function scanForDefects(page: FormPage) {
   const isFound = isDefectSelected(page);
@@ -90,6 +93,7 @@ export const form018: FormDefinition = {
   pageTitle: 'Brontavel - FORM 018 Excavator Daily & Weekly Checks',
   title: 'FORM 018 - Excavator Daily & Weekly Checks',
   subtitle: 'Pre-use daily checklist + weekly recorded checks + defects, photos & signature',
+  machine: { number: 'fleet_number', stays: ['competent_name', 'site_depot', 'inspected_by'] },
   sections: [
     {
       parts: [

@@ -60,6 +60,7 @@ export const form019: FormDefinition = {
   pageTitle: 'Brontavel - FORM 019 Telehandler Daily Inspection',
   title: 'FORM 019 - Telehandler Daily Inspection',
   subtitle: 'One day per form (fast). OK / N/A / DEFECT per check + defects + signature.',
+  machine: { number: 'fleet_number', stays: ['competent_name', 'site_depot', 'inspected_by'] },
   sections: [
     {
       parts: [

@@ -92,6 +92,7 @@ export const form020: FormDefinition = {
   pageTitle: 'Brontavel - FORM 020 RAMAX Checksheet',
   title: 'FORM 020 - RAMAX Checksheet',
   subtitle: 'Configurable: Daily / Weekly / Daily+Weekly + Defect Photos (camera)',
+  machine: { number: 'fleet_number', stays: ['competent_name', 'site_depot', 'inspected_by'] },
   sections: [
     {
       parts: [

@@ -84,7 +84,7 @@ const registerItems = rows({
   changed(row, name) {
     if (name === 'status' || name === 'quarantine') syncStatusUI(row);
   },
-  counted: (count, page) => page.block<BoundBadge>('rowCountBadge').show(counted(count, 'item')),
+  counted: (all, page) => page.block<BoundBadge>('rowCountBadge').show(counted(all.length, 'item')),
 });
 
 const items = (page: FormPage) => page.block<BoundRows>('register_items').rows();

@@ -47,6 +47,7 @@ export const form022: FormDefinition = {
   pageTitle: 'Brontavel - FORM 022 Roller Daily Inspection',
   title: 'FORM 022 - Roller Daily Inspection Sheet',
   subtitle: 'Daily checks + (optional) Weekly checks + Defects + Photos',
+  machine: { number: 'fleet_number', stays: ['competent_person', 'site_depot', 'inspected_by'] },
   sections: [
     {
       parts: [

@@ -22,7 +22,7 @@ export const DAYS = ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'].map((label
 export const statusColumn = [{ key: 'status', label: 'Status' }];
 
 export const plantSignature = (status = 'sigStatus', hint?: string) =>
-  signature({ name: 'signature_base64', label: 'Signature', surface: 'sigPad', status, signer: 'inspected_by', hint });
+  signature({ name: 'signature_base64', label: 'Signature', surface: 'sigPad', status, hint });
 
 export const declaration = (signatureStatus?: string): Section => ({
   heading: 'Declaration',

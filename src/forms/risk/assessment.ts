@@ -23,16 +23,16 @@ export const controls: Field = {
   lines: 6,
 };
 
-const pad = (name: string, label: string, surface: string, signer: string) =>
-  signature({ name, label, surface, status: `${surface}Status`, signer, width: 6 });
+const pad = (name: string, label: string, surface: string) =>
+  signature({ name, label, surface, status: `${surface}Status`, width: 6 });
 
 export const signatureSection = (assessorLabel: string, supervisorLabel: string): Section => ({
   heading: 'Signatures',
   parts: [
     { name: 'assessor_name', label: assessorLabel, required: true },
-    pad('signature_assessor', 'Risk Assessor Signature', 'sigAssessor', 'assessor_name'),
+    pad('signature_assessor', 'Risk Assessor Signature', 'sigAssessor'),
     { name: 'supervisor_name', label: supervisorLabel, required: true },
-    pad('signature_supervisor', 'Supervisor Signature', 'sigSupervisor', 'supervisor_name'),
+    pad('signature_supervisor', 'Supervisor Signature', 'sigSupervisor'),
   ],
 });
 

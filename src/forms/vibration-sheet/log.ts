@@ -6,7 +6,7 @@ import { evidence } from '../blocks/evidence.ts';
 import { type BoundRows, rows } from '../blocks/rows.ts';
 import type { FormPage, Row } from '../engine/definition.ts';
 import { autoFill, isTypedForAnotherTool, type ToolUse, typedForAnotherTool } from './auto-fill.ts';
-import { exposureLabels, exposureOf } from './exposure.ts';
+import { exposureLabels, exposureOf, exposureTogether } from './exposure.ts';
 import {
   categoryOf,
   findToolById,
@@ -28,6 +28,8 @@ const startLoad = newestWins();
 
 const number = (row: Row, name: string) => Number.parseFloat(row.value(name)) || 0;
 
+const rowsOn = (page: FormPage) => page.block<BoundRows>('rows').rows();
+
 export async function refreshTools(page: FormPage) {
   const isWanted = startLoad();
   // While the signal is weak, the tools of last time do.
@@ -39,7 +41,8 @@ export async function refreshTools(page: FormPage) {
 
 function showTools(page: FormPage, offered: typeof tools) {
   tools = offered;
-  for (const row of page.block<BoundRows>('rows').rows()) offerTools(row, page);
+  for (const row of rowsOn(page)) offerTools(row, page);
+  showExposures(rowsOn(page));
 }
 
 export async function reloadTools(page: FormPage) {
@@ -60,11 +63,24 @@ function offerTools(row: Row, page: FormPage) {
   // Nothing is filled in under somebody's fingers, nor is half a number learned.
   const isBeingTyped = document.activeElement === row.field('vibration_ms2');
   if (picker.value && !isBeingTyped) aiAutoFillRow(row, page);
-  else updateRowCalcs(row);
 }
 
-function updateRowCalcs(row: Row) {
-  const { state, text, eavLimit, elvLimit } = exposureOf(number(row, 'vibration_ms2'), number(row, 'usage_minutes'));
+const toolTime = (row: Row) => ({ magnitude: number(row, 'vibration_ms2'), minutes: number(row, 'usage_minutes') });
+const operativeIn = (row: Row) => row.text('operative_name').replace(/\s+/g, ' ').toLowerCase();
+
+/** Each use is judged by all that the same person has made. Rows without a name may be anybody's. */
+function showExposures(all: readonly Row[]) {
+  for (const row of all) {
+    const name = operativeIn(row);
+    showExposure(row, name ? all.filter((other) => operativeIn(other) === name) : [row]);
+  }
+}
+
+function showExposure(row: Row, ofOperative: readonly Row[]) {
+  const { magnitude, minutes } = toolTime(row);
+  const { eavLimit, elvLimit, ...alone } = exposureOf(magnitude, minutes);
+  const isOneOfSeveral = ofOperative.length > 1 && eavLimit !== '';
+  const { state, text } = isOneOfSeveral ? exposureTogether(ofOperative.map(toolTime)) : alone;
   row.set('eav_limit_text', eavLimit);
   row.set('elv_limit_text', elvLimit);
   const exposure = row.block<BoundBadge>('exposure');
@@ -98,7 +114,7 @@ function aiAutoFillRow(row: Row, page: FormPage) {
   origins.set(row, use.origin);
   if (toast) page.toast(toast);
   if (lesson) learnToolOverride(lesson);
-  updateRowCalcs(row);
+  showExposures(rowsOn(page));
 }
 
 async function fillFromSelectedTool(row: Row, page: FormPage) {
@@ -112,7 +128,7 @@ async function fillFromSelectedTool(row: Row, page: FormPage) {
     page.toast('Filled magnitude from tool library.');
     learnToolOverride({ key, magnitude, category: categoryOf(tool), libraryMagnitude: magnitude });
   }
-  updateRowCalcs(row);
+  showExposures(rowsOn(page));
   if (!magnitude) {
     await tell('No magnitude set in tool library yet. Use AI Auto-Fill or enter manually once, then it will learn.');
   }
@@ -123,7 +139,7 @@ async function importFromHavsBand(row: Row, page: FormPage) {
   if (!minutes) return tell('HAVS band link not connected yet.\n\nNext step: link a band service.');
   row.set('usage_minutes', String(Number.parseFloat(minutes) || 0));
   page.toast('Imported minutes from HAVS band (demo data from local storage)');
-  updateRowCalcs(row);
+  showExposures(rowsOn(page));
 }
 
 export const exposureRows = rows({
@@ -214,8 +230,9 @@ export const exposureRows = rows({
   changed(row, name, page, { type }) {
     if (name === 'tool_id' && type === 'change') aiAutoFillRow(row, page);
     if (name === 'vibration_ms2') origins.set(row, { by: 'person', toolKey: row.value('tool_id') });
-    if (name === 'vibration_ms2' || name === 'usage_minutes') updateRowCalcs(row);
+    if (['operative_name', 'vibration_ms2', 'usage_minutes'].includes(name)) showExposures(rowsOn(page));
   },
+  counted: showExposures,
   rowActions: { fillFromSelectedTool, importFromHavsBand, aiAutoFillRow },
 });
 
