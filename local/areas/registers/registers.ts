@@ -1,8 +1,9 @@
-import { type SignableDocType, signOffAddress } from '../../../src/signatures/records.ts';
+import type { SignableDocType } from '../../../src/signatures/records.ts';
 import { area, type AskedByUser, forStaff, forUsers, refuse, type Route } from '../../area.ts';
 import { seedDocuments } from './demo-documents.ts';
 import { type SavedUser, users } from '../../people.ts';
 import {
+  askToSign,
   attachments,
   authorOf,
   counted,
@@ -84,14 +85,6 @@ function operativesAsked({ store, company, body }: AskedByUser): SavedUser[] {
   });
 }
 
-const ask = ({ send, origin }: AskedByUser, type: SignableDocType, document: Saved<SignableDocument>, to: SavedUser) =>
-  send(
-    to.email,
-    `Please read and sign: ${nameOf(type, document)}, ${document.site_name}\n` +
-      origin +
-      signOffAddress({ doc_type: type, doc_id: document.id, version: document.version, operative_id: to.id }),
-  );
-
 /** What binds nobody any more is not given out for signature: it would reach no inbox. */
 function documentInForce(asked: AskedByUser, type: SignableDocType) {
   const document = entryAsked(asked, signableRegisters[type]);
@@ -106,7 +99,7 @@ function assign(asked: AskedByUser, type: SignableDocType) {
   const added = people.filter(({ id }) => !assigned.includes(id));
   for (const person of added) {
     requestSignature(asked, type, document, person);
-    ask(asked, type, document, person);
+    askToSign(asked, person, [{ type, document }]);
   }
   const { contractor } = asked.body;
   documentsOf(asked, type).change(document.id, {
@@ -145,7 +138,7 @@ function remind(asked: AskedByUser, type: SignableDocType) {
   );
   for (const { operative_id } of pending) {
     const person = users(asked.store, asked.company).get(operative_id);
-    if (person) ask(asked, type, document, person);
+    if (person) askToSign(asked, person, [{ type, document }]);
   }
   logEvent(asked, document.site_id, `${pending.length} operative(s) were reminded of ${nameOf(type, document)}`);
 }

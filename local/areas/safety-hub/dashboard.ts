@@ -8,6 +8,7 @@ import { users } from '../../people.ts';
 import type { Reach } from '../../store.ts';
 import { fileDocument } from '../drive/records.ts';
 import {
+  askToSign,
   authorOf,
   documentsOf,
   expiresSoon,
@@ -73,7 +74,8 @@ function papersOf(reach: Reach, site: SavedSite): DashboardDocument[] {
   return [...signable, ...written, ...register].map((document) => ({ ...document, site_name }));
 }
 
-function gapsOf(reach: Reach, { site_id, site_name }: SavedSite): DashboardAlert[] {
+/** Hazards and late actions of a site, or with an empty code those that were reported without one. */
+function dangersOf(reach: Reach, site_id: string): DashboardAlert[] {
   const day = localToday();
   const dangers = hazards(reach)
     .all({ site_id, risk_rating: 'High' })
@@ -96,6 +98,10 @@ function gapsOf(reach: Reach, { site_id, site_name }: SavedSite): DashboardAlert
       detail: action.action_text,
       due_date: action.due_date,
     }));
+  return [...dangers, ...late];
+}
+
+function gapsOf(reach: Reach, { site_id, site_name }: SavedSite): DashboardAlert[] {
   const unchecked = temporaryWorks(reach)
     .all((item) => item.site_id === site_id && item.status !== 'closed' && !item.checker.trim())
     .map(({ tw_ref, title, status }) => ({
@@ -116,7 +122,7 @@ function gapsOf(reach: Reach, { site_id, site_name }: SavedSite): DashboardAlert
           detail: 'No toolbox talk is on file',
         },
       ];
-  return [...dangers, ...late, ...unchecked, ...unbriefed].map((alert) => ({ ...alert, site_name }));
+  return [...dangersOf(reach, site_id), ...unchecked, ...unbriefed].map((alert) => ({ ...alert, site_name }));
 }
 
 function summaryOf(documents: DashboardDocument[], alerts: DashboardAlert[]) {
@@ -131,7 +137,8 @@ function dashboard(asked: AskedByUser) {
   const sites = chosen ? [chosen] : sitesOf(asked).all(({ archived }) => !archived);
   const names = new Map(sites.map(({ site_id, site_name }) => [site_id, site_name]));
   const documents = sites.flatMap((site) => papersOf(asked, site));
-  const alerts = sites.flatMap((site) => gapsOf(asked, site));
+  const withoutSite = chosen ? [] : dangersOf(asked, '').map((alert) => ({ ...alert, site_name: 'No site given' }));
+  const alerts = [...withoutSite, ...sites.flatMap((site) => gapsOf(asked, site))];
   const feed = siteEvents(asked)
     .all(({ site_id }) => !chosen || site_id === chosen.site_id)
     .sort((one, other) => other.created_at.localeCompare(one.created_at))
@@ -156,15 +163,15 @@ function scanSite(asked: AskedByUser) {
 function chaseSignatures(asked: AskedByUser) {
   const site = siteNamed(asked, asked.body.site_id);
   const owed = signablesOf(asked, site).flatMap(({ type, document, unsigned }) =>
-    unsigned.map(({ operative_id }) => ({ operative_id, title: nameOf(type, document) })),
+    unsigned.map(({ operative_id }) => ({ operative_id, type, document })),
   );
   const people = users(asked.store, asked.company).all(({ id }) =>
     owed.some(({ operative_id }) => operative_id === id),
   );
   if (people.length === 0) return { ok: true, message: 'Nobody has a signature outstanding on this site.' };
-  for (const { id, email } of people) {
-    const titles = owed.filter(({ operative_id }) => operative_id === id).map(({ title }) => title);
-    asked.send(email, `Please sign for ${site.site_name}: ${titles.join(', ')}`);
+  for (const person of people) {
+    const wanted = owed.filter(({ operative_id }) => operative_id === person.id);
+    askToSign(asked, person, wanted);
   }
   const message = `Reminders sent to ${people.length} operative(s).`;
   logEvent(asked, site.site_id, message);
