@@ -182,9 +182,10 @@ test('the codes that a manager made end with the manager’s access', async () =
 
 test('whoever founds a company administers it, and can give the role that opens payments in two ways', async () => {
   const [owner, asker, jo] = [stranger('owner@new.example'), stranger('asker@new.example'), stranger()];
-  for (const account of [owner, asker]) {
-    await call(account, 'POST /api/users/upsert-from-firebase', { company_id: 'NEW', role: 'subcontractor_admin' });
-  }
+  const link = { company_id: 'NEW', company_name: '', role: 'subcontractor_admin' };
+  expect(await statusOf(owner, 'POST /api/users/upsert-from-firebase', link), 'a slip in an id').toBe(404);
+  await call(owner, 'POST /api/users/upsert-from-firebase', { ...link, company_name: 'New' });
+  await call(asker, 'POST /api/users/upsert-from-firebase', link);
   const [{ id }] = (await call(owner, 'GET /api/subcontractor/NEW/pending-requests')).requests;
   await call(owner, 'POST /api/subcontractor/approve-request', { request_id: id });
   await call(owner, 'POST /api/portal/users/invite', { ...invited, role: 'Subcontractor' });
