@@ -45,7 +45,9 @@ const severities: Record<string, RiskRating> = {
  * Incidents go into their site's register. Hazards, and whatever has no site, go into the company's hazard register.
  * Gives the address at which the report can be read.
  */
-function fileReport(asked: AskedByUser, report: SafetyIncidentReport, site?: Saved<SavedSite>) {
+function fileReport(asked: AskedByUser, report: SafetyIncidentReport, sites: Saved<SavedSite>[]) {
+  // A report names no site: it is known only where the operative works on one alone.
+  const site = sites.length === 1 ? sites[0] : undefined;
   const { type, date, location } = report;
   const description = `${report.description}\n${labelled({ 'Actions taken': report.actionsTaken })}`.trim();
   const people_involved = labelled({ Injured: report.injured, Witnesses: report.witnesses });
@@ -70,14 +72,17 @@ function fileReport(asked: AskedByUser, report: SafetyIncidentReport, site?: Sav
   const hazard = raiseHazard(asked, {
     site_id: site?.site_id ?? '',
     title: `${type}: ${location}`,
-    description: `${labelled({ Time: momentInWords(date) })}\n${description}\n${people_involved}`.trim(),
+    description: [labelled({ Site: namesOf(sites), Time: momentInWords(date) }), description, people_involved]
+      .join('\n')
+      .trim(),
     risk_rating: severities[type] ?? '',
     created_by_display_name: reported_by,
   });
   return hazardAddress(hazardKey(hazard));
 }
 
-/** A report names no site: it is known only where the operative works on one alone. */
+const namesOf = (sites: Saved<SavedSite>[]) => sites.map(({ site_name }) => site_name).join(' or ');
+
 function takeReport(asked: AskedByUser) {
   if (!asked.user.company_id) throw refuse(403, 'You belong to no company here yet. Tell your supervisor now.');
   const {
@@ -96,10 +101,10 @@ function takeReport(asked: AskedByUser) {
   safetyReports(asked).add({ ...report, user_id: asked.user.id });
 
   const sites = workplacesOf(asked, asked.user);
-  const address = fileReport(asked, report, sites.length === 1 ? sites[0] : undefined);
+  const address = fileReport(asked, report, sites);
   const responsible = sites.length > 0 ? sites.flatMap((site) => responsibleFor(asked, site)) : responsibleFor(asked);
-  const place = sites.map(({ site_name }) => site_name).join(' or ') || 'a site that is not known';
-  const text = `${type} on ${place}, ${momentInWords(date)}, at ${location}. ${authorOf(asked)} reports: ${description}`;
+  const place = namesOf(sites) || 'site not known';
+  const text = `${type}: ${place}, ${momentInWords(date)}, at ${location}. ${authorOf(asked)} reports: ${description}`;
   sendNews(asked, responsible, text, address);
 }
 

@@ -46,7 +46,7 @@ describe('an accident', () => {
     await reported();
     expect(told()).toEqual(['management@demo.example', 'qs@demo.example']);
     expect(backend.messages[0]!.text).toMatch(
-      /Major Injury on Deansgate Basement, 14 Jun 2027, 07:40, at Riser 2.*Ann Lee.*Fell 4 m\nhttp.*site_pk=1&tab=safety&safety_subtab=incidents$/s,
+      /Major Injury: Deansgate Basement, 14 Jun 2027, 07:40, at Riser 2.*Ann Lee.*Fell 4 m\nhttp.*site_pk=1&tab=safety&safety_subtab=incidents$/s,
     );
   });
 
@@ -65,8 +65,8 @@ describe('an accident', () => {
     assign(drainage, 'operative');
     await reported();
     expect(told()).toEqual(['qs@demo.example', 'site.manager@demo.example']);
-    const time = expect.stringContaining('14 Jun 2027, 07:40');
-    expect(hazards(demo()).all().at(-1)).toMatchObject({ risk_rating: 'High', description: time });
+    const description = expect.stringMatching(/Deansgate Basement or Trafford.*\n.*14 Jun 2027, 07:40/);
+    expect(hazards(demo()).all().at(-1)).toMatchObject({ risk_rating: 'High', description });
     const { alerts } = await call(person('site_manager'), 'GET /api/safety/dashboard');
     expect(alerts[0]).toMatchObject({ detail: 'Major Injury: Riser 2', site_name: 'No site given' });
   });
