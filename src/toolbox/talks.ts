@@ -113,7 +113,8 @@ async function copyOut() {
 }
 
 input('siteId').value ||= readStored('brontavel_site_id');
-input('siteId').addEventListener('change', nameSite);
+// At once: the name must not change under somebody who has begun to type it.
+input('siteId').addEventListener('input', nameSite);
 input('siteName').addEventListener('change', numberSite);
 wireActions(byId('bvContent'), {
   loadMe: { run: loadMe, busy: 'Loading…' },

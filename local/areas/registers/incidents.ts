@@ -75,7 +75,7 @@ function assign(asked: AskedByUser) {
   change(asked, { investigation_owner, status: 'UNDER_INVESTIGATION' }, `asked ${investigation_owner} to look into`);
 
   const { site_id, site_name, type, occurred_at, saved_at, location, description } = entryAsked(asked, 'incidents');
-  const what = [kindOf(type).replaceAll('_', ' '), momentInWords(occurred_at || saved_at), location, description];
+  const what = [type.replaceAll('_', ' ').toLowerCase(), momentInWords(occurred_at || saved_at), location, description];
   const text = `${authorOf(asked)} asks you to investigate an incident on ${site_name}: ${what.filter(Boolean).join(', ')}`;
   sendNews(asked, [person], text, registerAddress(siteNamed(asked, site_id), 'incidents'));
 }
