@@ -48,7 +48,7 @@ function requestSignatures(asked: AskedByUser) {
       name: contact_name,
       signs_at: Date.now() + (position + 1) * betweenAnswers,
     });
-    send(mobile || email, `${company}: please sign ${body.form_id} for ${body.site}.`);
+    send(mobile ?? email, `${company}: please sign ${body.form_id} for ${body.site}.`);
   });
   return { success: true, created: yetToBeAsked.length };
 }

@@ -82,6 +82,12 @@ test('an invitation is for its address alone, and ends when it is sent again or 
   expect(await statusOf(jo, route, { token: second })).toBe(404);
 });
 
+test('no link goes out by text when the e-mail beside it bounces: it would open nothing', async () => {
+  const bouncing = { ...invited, email: 'jo@new.invalid' };
+  expect(await statusOf(person('site_manager'), 'POST /api/invitations/send', bouncing)).toBe(400);
+  expect(backend.messages).toEqual([]);
+});
+
 test('nobody gives more than is theirs to give', async () => {
   const [admin, manager, { email }] = [person('company_admin'), person('site_manager'), person('operative')];
   const refused: Parameters<typeof call>[] = [
@@ -167,6 +173,14 @@ test('a disabled person is offered, counted and written to nowhere, and stays in
   await call(admin, `PATCH /api/operative/${id}`, { status: 'active' });
   expect(await statusOf({ uid, email }, 'GET /api/users/me')).toBe(200);
   expect(await naming('/api/sites/1/members')).toBe(true);
+});
+
+test('whoever has no number any more gets their code by e-mail', async () => {
+  const { id, email } = person('operative');
+  users(backend.store).change(id, { two_step: true });
+  await call(person('company_admin'), 'POST /api/portal/users/update', { email, mobile: '' });
+  await call(person('operative'), 'POST /api/2fa/send-code', { email });
+  expect(backend.messages).toMatchObject([{ to: email }]);
 });
 
 test('the codes that a manager made end with the manager’s access', async () => {

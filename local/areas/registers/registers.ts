@@ -85,6 +85,9 @@ function operativesAsked({ store, company, body }: AskedByUser): SavedUser[] {
   });
 }
 
+const ask = (asked: AskedByUser, type: SignableDocType, document: Saved<SignableDocument>, to: SavedUser) =>
+  askToSign(asked, to, [{ type, document }]);
+
 /** What binds nobody any more is not given out for signature: it would reach no inbox. */
 function documentInForce(asked: AskedByUser, type: SignableDocType) {
   const document = entryAsked(asked, signableRegisters[type]);
@@ -99,7 +102,7 @@ function assign(asked: AskedByUser, type: SignableDocType) {
   const added = people.filter(({ id }) => !assigned.includes(id));
   for (const person of added) {
     requestSignature(asked, type, document, person);
-    askToSign(asked, person, [{ type, document }]);
+    ask(asked, type, document, person);
   }
   const { contractor } = asked.body;
   documentsOf(asked, type).change(document.id, {
@@ -138,7 +141,7 @@ function remind(asked: AskedByUser, type: SignableDocType) {
   );
   for (const { operative_id } of pending) {
     const person = users(asked.store, asked.company).get(operative_id);
-    if (person) askToSign(asked, person, [{ type, document }]);
+    if (person) ask(asked, type, document, person);
   }
   logEvent(asked, document.site_id, `${pending.length} operative(s) were reminded of ${nameOf(type, document)}`);
 }

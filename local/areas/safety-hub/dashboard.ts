@@ -74,8 +74,7 @@ function papersOf(reach: Reach, site: SavedSite): DashboardDocument[] {
   return [...signable, ...written, ...register].map((document) => ({ ...document, site_name }));
 }
 
-/** Hazards and late actions of a site, or with an empty code those that were reported without one. */
-function dangersOf(reach: Reach, site_id: string): DashboardAlert[] {
+function gapsOf(reach: Reach, { site_id, site_name }: SavedSite): DashboardAlert[] {
   const day = localToday();
   const dangers = hazards(reach)
     .all({ site_id, risk_rating: 'High' })
@@ -98,10 +97,6 @@ function dangersOf(reach: Reach, site_id: string): DashboardAlert[] {
       detail: action.action_text,
       due_date: action.due_date,
     }));
-  return [...dangers, ...late];
-}
-
-function gapsOf(reach: Reach, { site_id, site_name }: SavedSite): DashboardAlert[] {
   const unchecked = temporaryWorks(reach)
     .all((item) => item.site_id === site_id && item.status !== 'closed' && !item.checker.trim())
     .map(({ tw_ref, title, status }) => ({
@@ -122,7 +117,7 @@ function gapsOf(reach: Reach, { site_id, site_name }: SavedSite): DashboardAlert
           detail: 'No toolbox talk is on file',
         },
       ];
-  return [...dangersOf(reach, site_id), ...unchecked, ...unbriefed].map((alert) => ({ ...alert, site_name }));
+  return [...dangers, ...late, ...unchecked, ...unbriefed].map((alert) => ({ ...alert, site_name }));
 }
 
 function summaryOf(documents: DashboardDocument[], alerts: DashboardAlert[]) {
@@ -137,8 +132,7 @@ function dashboard(asked: AskedByUser) {
   const sites = chosen ? [chosen] : sitesOf(asked).all(({ archived }) => !archived);
   const names = new Map(sites.map(({ site_id, site_name }) => [site_id, site_name]));
   const documents = sites.flatMap((site) => papersOf(asked, site));
-  const withoutSite = chosen ? [] : dangersOf(asked, '').map((alert) => ({ ...alert, site_name: 'No site given' }));
-  const alerts = [...withoutSite, ...sites.flatMap((site) => gapsOf(asked, site))];
+  const alerts = sites.flatMap((site) => gapsOf(asked, site));
   const feed = siteEvents(asked)
     .all(({ site_id }) => !chosen || site_id === chosen.site_id)
     .sort((one, other) => other.created_at.localeCompare(one.created_at))

@@ -60,15 +60,13 @@ describe('an accident', () => {
     expect(told()).toEqual(['company.admin@demo.example']);
   });
 
-  test('of somebody on two sites is told on both, and stands on the dashboard as a grave hazard', async () => {
+  test('of somebody on two sites is told on both, and becomes a grave hazard', async () => {
     changeManager(person('qs').email);
     assign(drainage, 'operative');
     await reported();
     expect(told()).toEqual(['qs@demo.example', 'site.manager@demo.example']);
     const description = expect.stringMatching(/Deansgate Basement or Trafford.*\n.*14 Jun 2027, 07:40/);
     expect(hazards(demo()).all().at(-1)).toMatchObject({ risk_rating: 'High', description });
-    const { alerts } = await call(person('site_manager'), 'GET /api/safety/dashboard');
-    expect(alerts[0]).toMatchObject({ detail: 'Major Injury: Riser 2', site_name: 'No site given' });
   });
 
   test.each([{ archived: true }, { status: 'closed' }])(
@@ -144,6 +142,12 @@ test('who comes to a site is asked at once to sign what holds there, and no long
     expect(['RAMS', 'TOOLBOX']).toContain(doc_type);
     expect(documentsOf(demo(), doc_type).get(doc_id)).toMatchObject({ site_id, status: /ISSUED|ACTIVE/ });
   }
+  const inbox = async () =>
+    (await call(newcomer, 'GET /api/operative/signatures/inbox')).counters.outstanding_signatures;
+  expect(await inbox()).toBe(ofNewcomer().length);
+  sitesOf(demo()).change(basement, { archived: true });
+  expect(await inbox(), 'of a deleted site').toBe(0);
+
   const outstanding = async () =>
     (await call(manager, `GET /api/rams/register?site_id=${site_id}`)).items.reduce(
       (sum: number, { outstanding_count }: { outstanding_count: number }) => sum + outstanding_count,
