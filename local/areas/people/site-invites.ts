@@ -51,7 +51,9 @@ const accept = forAccounts((asked, account) => {
   });
   const reach = { store, company: company_id };
   const member = { site_pk: site_id, user_email: person.email };
-  if (!members(reach).first(member)) members(reach).add({ ...member, role: 'operative' });
+  if (!members(reach).first(member)) {
+    members(reach).add({ ...member, role: 'operative', added_at: new Date().toISOString() });
+  }
   if (!person.visitor) askNewcomer({ ...asked, ...reach }, sitesOf(reach).get(site_id)!.site_id, person);
   siteInvites.everywhere(store).change(invite.id, { used_by: [...used_by, account.uid] });
   return { ok: true, company_id };
