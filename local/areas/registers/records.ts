@@ -6,7 +6,7 @@ import { type SavedUser, users } from '../../people.ts';
 import { kind, type Kind, type Reach, type Records, type Saved } from '../../store.ts';
 import type { DocType } from '../drive/folders.ts';
 import { fileDocument } from '../drive/records.ts';
-import { sitesOf } from '../sites/records.ts';
+import { currentSites, sitesOf } from '../sites/records.ts';
 
 /** What a site's registers hold, and what other areas read from them: signatures, counters, events. */
 
@@ -137,6 +137,19 @@ export function signaturesOf(reach: Reach, doc_type: SignableDocType, { id, vers
   return signatures(reach)
     .all({ doc_type, doc_id: id, version })
     .filter(({ status, operative_id }) => status === 'SIGNED' || people.get(operative_id));
+}
+
+/** Nobody can sign a version that another has replaced, or a permit that has run out, or has to for a deleted site. */
+export function outstandingSignatures(reach: Reach, match: Partial<Signature> = {}) {
+  const people = users(reach.store, reach.company);
+  const sites = new Set(currentSites(reach).map(({ site_id }) => site_id));
+  return signatures(reach)
+    .all({ ...match, status: 'PENDING' })
+    .filter(({ doc_type, doc_id, version, operative_id }) => {
+      const document = documentsOf(reach, doc_type).get(doc_id);
+      const isWanted = document?.version === version && isInForce(document) && sites.has(document.site_id);
+      return isWanted && people.get(operative_id);
+    });
 }
 
 export const counted = (given: Signature[]) => {
