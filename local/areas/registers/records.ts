@@ -1,7 +1,7 @@
 import { asText } from '../../../src/runtime/text.ts';
 import { signableDocuments, type SignableDocType, signOffAddress } from '../../../src/signatures/records.ts';
 import { type Asked, type AskedByUser, refuse } from '../../area.ts';
-import { oneDay } from '../../days.ts';
+import { isDay, localDayOf, localToday, oneDay } from '../../days.ts';
 import { type SavedUser, users } from '../../people.ts';
 import { kind, type Kind, type Reach, type Records, type Saved } from '../../store.ts';
 import type { DocType } from '../drive/folders.ts';
@@ -172,7 +172,30 @@ export const isInForce = (document: SignableDocument) => isOpen({ status: status
 export const expiresSoon = (document: SignableDocument) =>
   isInForce(document) && endOf(document.valid_to ?? '') < Date.now() + oneDay;
 
+export const openIncidents = (reach: Reach, match: Partial<Incident> = {}) =>
+  register(reach, 'incidents').all(match).filter(isOpen);
+
 export const openDefects = ({ defects = [] }: PlantItem) => defects.filter(({ status }) => status !== 'CLOSED');
+
+const needsNoCertificate =
+  /\b(hand.?held|hand.?tools?|power.?tools?|road.?plates?|angle grinders?|cut.?off saws?|hammer drills?|pokers?|plate compactors?)\b/i;
+
+/** Why somebody must see to the certificates of plant in use. Without a date nobody knows whether one still holds. */
+export function certificateGaps({ status, plant_name, plant_type = '', certificates = [] }: PlantItem) {
+  if (status !== 'ACTIVE') return [];
+  if (certificates.length === 0) {
+    return needsNoCertificate.test(`${plant_name} ${plant_type}`)
+      ? []
+      : [{ detail: 'No certificate', isExpired: false }];
+  }
+  const aMonthAhead = localDayOf(new Date(Date.now() + 30 * oneDay));
+  return certificates.flatMap(({ certificate_type, expiry_date = '' }) => {
+    if (!isDay(expiry_date)) return { detail: `${certificate_type} without an expiry date`, isExpired: false };
+    const isExpired = expiry_date < localToday();
+    const detail = `${certificate_type} ${isExpired ? 'ran' : 'runs'} out on ${expiry_date}`;
+    return expiry_date < aMonthAhead ? { detail, isExpired } : [];
+  });
+}
 
 export const nameOf = (type: SignableDocType, { title, reference, ...document }: SignableDocument) =>
   title || [document.type, reference].filter(Boolean).join(' ') || signableDocuments[type];
@@ -236,7 +259,7 @@ export function registerCounters(reach: Reach, site_id: string) {
     toolbox_signatures_outstanding: outstanding('TOOLBOX'),
     open_permits: inForce('PERMIT').length,
     permits_expiring_soon: inForce('PERMIT').filter(expiresSoon).length,
-    open_incidents: register(reach, 'incidents').all({ site_id }).filter(isOpen).length,
+    open_incidents: openIncidents(reach, { site_id }).length,
     plant_active: plant.filter(({ status }) => status === 'ACTIVE').length,
     plant_defects_open: plant.reduce((sum, item) => sum + openDefects(item).length, 0),
   };

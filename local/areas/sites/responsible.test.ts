@@ -67,6 +67,8 @@ describe('an accident', () => {
     expect(told()).toEqual(['qs@demo.example', 'site.manager@demo.example']);
     const description = expect.stringMatching(/Deansgate Basement or Trafford.*\n.*14 Jun 2027, 07:40/);
     expect(hazards(demo()).all().at(-1)).toMatchObject({ risk_rating: 'High', description });
+    const { alerts } = await call(person('site_manager'), 'GET /api/safety/dashboard');
+    expect(alerts[0]).toMatchObject({ detail: 'Major Injury: Riser 2', severity: 'high' });
   });
 
   test.each([{ archived: true }, { status: 'closed' }])(
