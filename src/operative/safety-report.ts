@@ -1,4 +1,4 @@
-import { reasonOf } from '../runtime/request.ts';
+import { ApiError, reasonOf } from '../runtime/request.ts';
 import { whileBusy, whileShut } from '../ui/busy.ts';
 import { byId, input } from '../ui/by-id.ts';
 import { localDay, localTime } from '../ui/dates.ts';
@@ -53,10 +53,10 @@ async function submitSafetyReport() {
     messages.show('submitted', 'Safety report submitted successfully! Thank you for keeping our site safe.', 5000);
   } catch (error) {
     const verdict = isInDoubt(error) ? '' : 'Not sent. ';
-    messages.show(
-      'failed',
-      `${verdict}${reasonOf(error)} Your report is still in the form. If it cannot wait, tell your supervisor.`,
-    );
+    // Whoever may not report at all is told why, and what to do now. Trying later would not help.
+    const isBarred = error instanceof ApiError && error.status === 403;
+    const advice = isBarred ? '' : ' If it cannot wait, tell your supervisor.';
+    messages.show('failed', `${verdict}${reasonOf(error)} Your report is still in the form.${advice}`);
   }
 }
 

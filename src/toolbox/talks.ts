@@ -5,6 +5,8 @@ import { apiData, reasonOf } from '../runtime/request.ts';
 import { sessionKeys } from '../runtime/session.ts';
 import { readStored } from '../runtime/stored.ts';
 import { asText, firstText } from '../runtime/text.ts';
+import { type SiteRecord, siteReferenceOf } from '../sites/records.ts';
+import { listSites } from '../sites/requests.ts';
 import { wireActions } from '../ui/actions.ts';
 import { byId, input, typed, write } from '../ui/by-id.ts';
 import { tell } from '../ui/dialogs.ts';
@@ -29,10 +31,34 @@ async function loadMe() {
   try {
     const me = await apiData<MeRecord>('/api/users/me');
     input('companyId').value = companyIdOf(me);
+    void loadSites(companyIdOf(me));
     write('context', `Logged in: ${firstText(me.user?.email, me.user?.uid)} (${me.user?.role || 'user'})`);
   } catch (error) {
     write('context', reasonOf(error));
   }
+}
+
+let sites: SiteRecord[] = [];
+
+async function loadSites(company: string) {
+  sites = await listSites(company).catch(() => []);
+  if (typed('siteName')) numberSite();
+  else nameSite();
+}
+
+const siteWithNumber = () => sites.find((site) => siteReferenceOf(site) === typed('siteId'));
+
+function nameSite() {
+  input('siteName').value = siteWithNumber()?.site_name ?? input('siteName').value;
+}
+
+/** The number decides where a talk is filed. It must not stay when another site is named. */
+function numberSite() {
+  const isNamed = ({ site_name = '' }: SiteRecord) => site_name.toLowerCase() === typed('siteName').toLowerCase();
+  const numbered = siteWithNumber();
+  if (!typed('siteName') || (numbered && isNamed(numbered))) return;
+  const named = sites.find(isNamed);
+  if (named || numbered) input('siteId').value = named ? siteReferenceOf(named) : '';
 }
 
 async function generate() {
@@ -90,6 +116,9 @@ async function copyOut() {
 // The safety dashboard leads here for the site that it shows.
 input('siteId').value ||= inAddress('site_id');
 input('siteId').value ||= readStored('brontavel_site_id');
+// At once: the name must not change under somebody who has begun to type it.
+input('siteId').addEventListener('input', nameSite);
+input('siteName').addEventListener('change', numberSite);
 wireActions(byId('bvContent'), {
   loadMe: { run: loadMe, busy: 'Loading…' },
   generate: { run: generate, busy: 'Generating…' },

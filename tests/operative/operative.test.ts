@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test';
 import { operativeProfiles, safetyReports } from '../../local/areas/operative/records.ts';
 import { register } from '../../local/areas/registers/records.ts';
-import { userByEmail, users } from '../../local/people.ts';
+import { demoPassword } from '../../local/demo.ts';
+import { addPerson, userByEmail, users } from '../../local/people.ts';
 import { answerDialog, expect, test } from '../fixtures.ts';
 import { cardPicture } from '../training/pictures.ts';
 
@@ -127,6 +128,20 @@ test('a major injury stands in the site’s register as grave and to be investig
   expect(register(demo, 'incidents').all({ type: 'Major Injury' })).toMatchObject([
     { severity: 'High', investigation_required: true },
   ]);
+});
+
+test('whoever belongs to no company yet is told that nobody has their report', async ({ page, backend, signInAs }) => {
+  const newcomer = { company_id: '', email: 'jo@new.example', role: 'operative', contact_name: 'Jo' } as const;
+  await signInAs(addPerson(backend.store, newcomer, demoPassword));
+  await page.goto('/operative/operative-safety');
+  await page.getByLabel('Incident Type').selectOption('Major Injury');
+  await page.getByLabel('Location').fill('Gate 2');
+  await page.getByLabel('Description').fill('A broken leg.');
+  await press(page, 'Submit Safety Report');
+  await expect(page.getByText('Not sent.')).toHaveText(
+    'Not sent. You belong to no company here yet. Tell your supervisor now. Your report is still in the form.',
+  );
+  await expect(page.getByLabel('Description')).toHaveValue('A broken leg.');
 });
 
 test.describe('attendance', () => {

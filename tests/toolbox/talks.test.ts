@@ -38,6 +38,22 @@ test('a long catalogue with gaps is drawn bit by bit, and counted and searched w
   await expect(page.locator('.template h3')).toHaveText(['Talk 119']);
 });
 
+test('a talk is filed on the site that is named, whichever site the hub has applied', async ({ page, demo }) => {
+  const [applied, other] = sitesOf(demo).all();
+  await page.addInitScript((site) => localStorage.setItem('brontavel_site_id', site), applied!.site_id);
+  await page.goto('/safety-hub/toolbox-talks');
+  const [number, name] = [page.getByLabel('Site ID'), page.getByLabel('Site Name')];
+  await expect(name).toHaveValue(applied!.site_name);
+  await name.fill(other!.site_name.toUpperCase());
+  await page.getByLabel('Title').focus();
+  await expect(number).toHaveValue(other!.site_id);
+  await name.fill('Dock Road');
+  await page.getByLabel('Title').focus();
+  await expect(number, 'no site that is known').toHaveValue('');
+  await number.fill(applied!.site_id);
+  await expect(name).toHaveValue(applied!.site_name);
+});
+
 test('only a generation that succeeded is filed as a talk', async ({ page, backend, demo }) => {
   const { site_id, site_name } = sitesOf(demo).first({})!;
   await page.goto('/safety-hub/toolbox-talks');

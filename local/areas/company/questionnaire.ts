@@ -1,6 +1,9 @@
 import { confidentialAnswers } from '../../../src/company/records.ts';
 import { area, type AskedByUser, forStaff, forUsers, found, refuse } from '../../area.ts';
+import { localToday } from '../../days.ts';
+import { makePdf } from '../../pdf.ts';
 import type { Reach, Store } from '../../store.ts';
+import { fileDocument } from '../drive/records.ts';
 import {
   companyNameOf,
   fingerprintOf,
@@ -10,7 +13,8 @@ import {
   siteInvites,
   teamInvitations,
 } from '../people/records.ts';
-import { brandings, keptFile, logoPathOf, questionnaires } from './records.ts';
+import { administratorsOf, sendNews } from '../sites/responsible.ts';
+import { brandings, keptFile, logoPathOf, type Questionnaire, questionnaires } from './records.ts';
 
 /** Takes pre-qualification questionnaires, for the company that invited or else for the sender's own. */
 
@@ -40,6 +44,25 @@ function lookOf(reach: Reach) {
 /** The stand-in has no key to lock bank details with, so it keeps only their ends. */
 const masked = (answer: string) => `…${answer.trim().slice(-2)}`;
 
+const folder = 'Questionnaires';
+
+/** No screen shows a questionnaire, so the office finds its answers and files in the company's own folders. */
+function fileAnswers(receiver: Reach, answers: Questionnaire['answers'], files: Questionnaire['files']) {
+  const sender = answers.company_name;
+  const rows = Object.entries(answers)
+    .filter(([question]) => !['signature_image', 'invite_token', 'user_agent'].includes(question))
+    .map(([question, answer]) => [question.replaceAll('_', ' '), answer]);
+  const content = makePdf({
+    title: `${sender}: pre-qualification questionnaire`,
+    subtitle: localToday(),
+    sections: [{ table: [['Question', 'Answer'], ...rows] }],
+  });
+  fileDocument(receiver, { folder, name: `${sender} - Questionnaire.pdf`, content });
+  for (const file of files) {
+    fileDocument(receiver, { folder, name: `${sender} - ${file.name}`, content: Buffer.from(file.content, 'base64') });
+  }
+}
+
 async function receive(asked: AskedByUser) {
   const { store, body, send } = asked;
   if (!body.company_name || !body.signature_image) throw refuse(400, 'A questionnaire needs a company and a signature');
@@ -53,6 +76,9 @@ async function receive(asked: AskedByUser) {
     }
   }
   const { id } = questionnaires(receiver).add({ received_at: new Date().toISOString(), answers, files });
+  fileAnswers(receiver, answers, files);
+  const news = `${body.company_name} has sent its pre-qualification questionnaire with ${files.length} files.`;
+  sendNews(asked, administratorsOf(receiver), news, `/subcontractor/kestrelbox?relative_folder=${folder}`);
   send(body.contact_email, `${companyNameOf(receiver)} has received your questionnaire with ${files.length} files.`);
   return { success: true, id };
 }

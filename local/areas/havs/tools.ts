@@ -4,7 +4,7 @@ import { area, type AskedByUser, type Demo, forUsers, found, refuse } from '../.
 import { toTheSecond } from '../../days.ts';
 import type { Saved } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
-import { members } from '../sites/visits.ts';
+import { workplacesOf } from '../sites/responsible.ts';
 import { type AskedByWearer, forSupervisors, forWearers } from './callers.ts';
 import { addCommonTools, type Tool, toolsOf, wearableMappings } from './records.ts';
 
@@ -34,9 +34,7 @@ function allowedTools(asked: AskedByWearer) {
 
 /** Of the live sites that the user belongs to, the one joined last. */
 function activeSite(asked: AskedByWearer) {
-  const memberships = asked.user ? members(asked).all({ user_email: asked.user.email }) : [];
-  const sites = memberships.flatMap(({ site_pk }) => sitesOf(asked).get(site_pk) ?? []);
-  return { success: true, site_pk: sites.findLast(({ archived }) => !archived)?.id ?? null };
+  return { success: true, site_pk: asked.user ? (workplacesOf(asked, asked.user).at(-1)?.id ?? null) : null };
 }
 
 /** A sensor is on one tool at a time. */

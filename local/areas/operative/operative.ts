@@ -5,12 +5,13 @@ import {
   SENSITIVE_MEMBERS,
 } from '../../../src/operative/records.ts';
 import { asText } from '../../../src/runtime/text.ts';
+import { hazardAddress, type RiskRating } from '../../../src/safety-hub/hazards/records.ts';
 import { area, type AskedByUser, forUsers, refuse } from '../../area.ts';
-import { users } from '../../people.ts';
+import type { Saved } from '../../store.ts';
 import { authorOf, fileEntry, logEvent } from '../registers/records.ts';
-import { raiseHazard } from '../safety-hub/records.ts';
-import { sitesOf } from '../sites/records.ts';
-import { members } from '../sites/visits.ts';
+import { hazardKey, raiseHazard } from '../safety-hub/records.ts';
+import type { SavedSite } from '../sites/records.ts';
+import { momentInWords, registerAddress, responsibleFor, sendNews, workplacesOf } from '../sites/responsible.ts';
 import { operativeProfiles, safetyReports, testResults } from './records.ts';
 
 /** What operatives send about themselves and what they saw. */
@@ -25,40 +26,38 @@ function saveProfile(asked: AskedByUser) {
   profiles.change(id, sentOf(asked, [...PLAIN_MEMBERS, ...SENSITIVE_MEMBERS, 'profileImage']));
 }
 
-/** A report names no site: it is known only where the operative works on one alone. */
-function onlySiteOf(asked: AskedByUser) {
-  const sites = members(asked)
-    .all({ user_email: asked.user.email })
-    .flatMap(({ site_pk }) => sitesOf(asked).get(site_pk) ?? []);
-  return sites.length === 1 ? sites[0]!.site_id : '';
-}
-
 const labelled = (texts: Record<string, string>) =>
   Object.entries(texts)
     .flatMap(([label, text]) => (text ? `${label}: ${text}` : []))
     .join('\n');
 
-/** A first rating by the type alone, which the site's manager can change. */
-const severities: Record<string, string> = {
+/** A first rating by the type alone, which the site's manager can change. A hazard has none before somebody has seen it. */
+const severities: Record<string, RiskRating> = {
   'Major Injury': 'High',
   'Minor Injury': 'Medium',
   'Near Miss': 'Medium',
   'Environmental Issue': 'Medium',
+  'Equipment Damage': 'Low',
+  'Unsafe Behavior': 'Low',
 };
 
-/** Incidents go into their site's register. Hazards, and whatever has no site, go into the company's hazard register. */
-function fileReport(asked: AskedByUser, report: SafetyIncidentReport) {
+/**
+ * Incidents go into their site's register. Hazards, and whatever has no site, go into the company's hazard register.
+ * Gives the address at which the report can be read.
+ */
+function fileReport(asked: AskedByUser, report: SafetyIncidentReport, sites: Saved<SavedSite>[]) {
+  // A report names no site: it is known only where the operative works on one alone.
+  const site = sites.length === 1 ? sites[0] : undefined;
   const { type, date, location } = report;
-  const site_id = onlySiteOf(asked);
   const description = `${report.description}\n${labelled({ 'Actions taken': report.actionsTaken })}`.trim();
   const people_involved = labelled({ Injured: report.injured, Witnesses: report.witnesses });
   const reported_by = authorOf(asked);
-  if (site_id && type !== 'Hazard Spotted') {
+  if (site && type !== 'Hazard Spotted') {
     fileEntry(asked, 'incidents', {
-      site_id,
+      site_id: site.site_id,
       status: 'OPEN',
       type,
-      severity: severities[type] ?? 'Low',
+      severity: severities[type],
       // Only a manager can decide that none is needed.
       investigation_required: true,
       occurred_at: date,
@@ -67,18 +66,25 @@ function fileReport(asked: AskedByUser, report: SafetyIncidentReport) {
       description,
       people_involved,
     });
-    logEvent(asked, site_id, `${reported_by} reported: ${type}`);
-  } else {
-    raiseHazard(asked, {
-      site_id,
-      title: `${type}: ${location}`,
-      description: `${description}\n${people_involved}`.trim(),
-      created_by_display_name: reported_by,
-    });
+    logEvent(asked, site.site_id, `${reported_by} reported: ${type}`);
+    return registerAddress(site, 'incidents');
   }
+  const hazard = raiseHazard(asked, {
+    site_id: site?.site_id ?? '',
+    title: `${type}: ${location}`,
+    description: [labelled({ Site: namesOf(sites), Time: momentInWords(date) }), description, people_involved]
+      .join('\n')
+      .trim(),
+    risk_rating: severities[type] ?? '',
+    created_by_display_name: reported_by,
+  });
+  return hazardAddress(hazardKey(hazard));
 }
 
+const namesOf = (sites: Saved<SavedSite>[]) => sites.map(({ site_name }) => site_name).join(' or ');
+
 function takeReport(asked: AskedByUser) {
+  if (!asked.user.company_id) throw refuse(403, 'You belong to no company here yet. Tell your supervisor now.');
   const {
     type,
     date,
@@ -93,10 +99,13 @@ function takeReport(asked: AskedByUser) {
     throw refuse(400, 'Type, time, location and description are required.');
   const report = { type, date, location, description, actionsTaken, witnesses, injured, submittedAt };
   safetyReports(asked).add({ ...report, user_id: asked.user.id });
-  fileReport(asked, report);
-  for (const { email } of users(asked.store, asked.company).all({ role: 'site_manager' })) {
-    asked.send(email, `${type} at ${location}, reported by ${authorOf(asked)}: ${description}`);
-  }
+
+  const sites = workplacesOf(asked, asked.user);
+  const address = fileReport(asked, report, sites);
+  const responsible = sites.length > 0 ? sites.flatMap((site) => responsibleFor(asked, site)) : responsibleFor(asked);
+  const place = namesOf(sites) || 'site not known';
+  const text = `${type}: ${place}, ${momentInWords(date)}, at ${location}. ${authorOf(asked)} reports: ${description}`;
+  sendNews(asked, responsible, text, address);
 }
 
 function takeTestResult(asked: AskedByUser) {

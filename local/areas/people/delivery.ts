@@ -8,8 +8,10 @@ export function byEmail({ send }: Asked, address: string, text: string): Deliver
   return { ok: true };
 }
 
+export const isMobile = (mobile = '') => mobile.replace(/\D/g, '').length >= 10;
+
 export function bySms({ send }: Asked, mobile: string | undefined, text: string): Delivery {
-  if (!mobile || mobile.replace(/\D/g, '').length < 10) return { ok: false, error: 'No usable mobile number' };
+  if (!mobile || !isMobile(mobile)) return { ok: false, error: 'No usable mobile number' };
   send(mobile, text);
   return { ok: true };
 }

@@ -55,7 +55,7 @@ function askToJoin(reach: Reach, { uid, email }: Account, role: string) {
   joinRequests(reach).add({ company_id: reach.company, uid, email, role, created_at, status: 'pending' });
 }
 
-/** An id that nobody has founds a company; one that is taken asks to be let in. */
+/** An id that nobody has founds a company, if that company is named: it may be a slip. One that is taken asks to be let in. */
 const linkByCompanyId = forAccounts(({ store, body }, account) => {
   const company_id = normalizeCompanyId(asText(body.company_id));
   if (!company_id) throw refuse(400, 'Enter a company ID.');
@@ -73,7 +73,14 @@ const linkByCompanyId = forAccounts(({ store, body }, account) => {
   // Without an administrator the new company could let nobody else in.
   const founder = role === 'subcontractor' ? 'company_admin' : role;
   if (founder !== 'company_admin' && founder !== 'contractor') throw refuse(404, 'No company has this ID.');
-  companies(store).add({ company_id, company_name: asText(body.company_name) || company_id });
+  const company_name = asText(body.company_name);
+  if (!company_name) {
+    throw refuse(
+      404,
+      `No company has the ID ${company_id}. Correct it, or enter a company name to create a new company.`,
+    );
+  }
+  companies(store).add({ company_id, company_name });
   joinCompany(store, account, {
     company_id,
     role: founder,
@@ -102,7 +109,10 @@ function approve(asked: AskedByUser, { uid, email, role }: JoinRequest) {
     throw refuse(403, 'Only an administrator can bring back a disabled person');
   }
   const account = found(accounts(store).first({ uid }), 'Account');
-  joinCompany(store, account, { company_id: company, role: companyRole(role), source: 'join request' });
+  const given = companyRole(role);
+  // An account alone has no name, and operatives are asked for theirs.
+  const needs_onboarding = given === 'operative';
+  joinCompany(store, account, { company_id: company, role: given, needs_onboarding, source: 'join request' });
   byEmail(asked, email, `${companyNameOf(asked)} has approved your request. Sign in: ${origin}/login`);
 }
 

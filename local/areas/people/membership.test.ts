@@ -82,6 +82,12 @@ test('an invitation is for its address alone, and ends when it is sent again or 
   expect(await statusOf(jo, route, { token: second })).toBe(404);
 });
 
+test('no link goes out by text when the e-mail beside it bounces: it would open nothing', async () => {
+  const bouncing = { ...invited, email: 'jo@new.invalid' };
+  expect(await statusOf(person('site_manager'), 'POST /api/invitations/send', bouncing)).toBe(400);
+  expect(backend.messages).toEqual([]);
+});
+
 test('nobody gives more than is theirs to give', async () => {
   const [admin, manager, { email }] = [person('company_admin'), person('site_manager'), person('operative')];
   const refused: Parameters<typeof call>[] = [
@@ -169,6 +175,14 @@ test('a disabled person is offered, counted and written to nowhere, and stays in
   expect(await naming('/api/sites/1/members')).toBe(true);
 });
 
+test('whoever has no number any more gets their code by e-mail', async () => {
+  const { id, email } = person('operative');
+  users(backend.store).change(id, { two_step: true });
+  await call(person('company_admin'), 'POST /api/portal/users/update', { email, mobile: '' });
+  await call(person('operative'), 'POST /api/2fa/send-code', { email });
+  expect(backend.messages).toMatchObject([{ to: email }]);
+});
+
 test('the codes that a manager made end with the manager’s access', async () => {
   const manager = person('site_manager');
   const token = await waysIn[2]!.issue();
@@ -182,9 +196,10 @@ test('the codes that a manager made end with the manager’s access', async () =
 
 test('whoever founds a company administers it, and can give the role that opens payments in two ways', async () => {
   const [owner, asker, jo] = [stranger('owner@new.example'), stranger('asker@new.example'), stranger()];
-  for (const account of [owner, asker]) {
-    await call(account, 'POST /api/users/upsert-from-firebase', { company_id: 'NEW', role: 'subcontractor_admin' });
-  }
+  const link = { company_id: 'NEW', company_name: '', role: 'subcontractor_admin' };
+  expect(await statusOf(owner, 'POST /api/users/upsert-from-firebase', link), 'a slip in an id').toBe(404);
+  await call(owner, 'POST /api/users/upsert-from-firebase', { ...link, company_name: 'New' });
+  await call(asker, 'POST /api/users/upsert-from-firebase', link);
   const [{ id }] = (await call(owner, 'GET /api/subcontractor/NEW/pending-requests')).requests;
   await call(owner, 'POST /api/subcontractor/approve-request', { request_id: id });
   await call(owner, 'POST /api/portal/users/invite', { ...invited, role: 'Subcontractor' });

@@ -52,7 +52,7 @@ export function joinCompany(store: Store, { uid, email }: Pick<Account, 'uid' | 
     uid,
     email: address,
     contact_name: welcome.contact_name || known?.contact_name || address.split('@')[0]!,
-    mobile: welcome.mobile || known?.mobile,
+    mobile: welcome.mobile || known?.mobile || undefined,
     permissions: welcome.permissions ?? defaultPermissions(welcome.role),
     joined_at: new Date().toISOString(),
     visitor: welcome.visitor,
@@ -108,8 +108,10 @@ export function changePerson(asked: AskedByUser, person: Person, changes: Change
   const permissions = role && !visitor ? permissionsAfter(wanted, user?.visitor ? '' : from, role) : wanted;
 
   if (invitee) invitees(asked).change(invitee.id, { name, mobile, role: roleName, permissions });
-  else
-    users(asked.store).change(user.id, { contact_name: name, mobile, role, role_name: roleName, permissions, visitor });
+  else {
+    const told = { contact_name: name, mobile: mobile || undefined };
+    users(asked.store).change(user.id, { ...told, role, role_name: roleName, permissions, visitor });
+  }
 }
 
 export function disablePerson(asked: AskedByUser, person: Person) {

@@ -1,6 +1,7 @@
 import { PORTAL_STAFF_ROLES } from '../../../src/runtime/roles.ts';
 import { area, type AskedByUser, forRoles, forStaff, found, refuse } from '../../area.ts';
 import { usersOnRecord } from '../../people.ts';
+import { askNewcomer } from '../registers/records.ts';
 import { sitesOf } from '../sites/records.ts';
 import { members } from '../sites/visits.ts';
 import { forAccounts, joinCompany } from './membership.ts';
@@ -27,7 +28,8 @@ function create(asked: AskedByUser) {
   return { ok: true, invite: { ...fields, id, expires_at, join_code, join_path: `/accept-invite?token=${join_code}` } };
 }
 
-const accept = forAccounts(({ store, body }, account) => {
+const accept = forAccounts((asked, account) => {
+  const { store, body } = asked;
   const invite = siteInvites.everywhere(store).first({ fingerprint: fingerprintOf(body.token) });
   if (!invite) throw refuse(404, 'This invite is not valid. Ask for a new one.');
   const { company_id, site_id, used_by } = invite;
@@ -39,7 +41,7 @@ const accept = forAccounts(({ store, body }, account) => {
   if (used_by.length >= invite.max_uses) throw refuse(410, 'This invite has been used. Ask for a new one.');
   if (hasEnded(store, invite)) throw refuse(410, 'This invite has expired. Ask for a new one.');
 
-  const { email } = joinCompany(store, account, {
+  const person = joinCompany(store, account, {
     company_id,
     role: 'operative',
     needs_onboarding: true,
@@ -47,9 +49,12 @@ const accept = forAccounts(({ store, body }, account) => {
     permissions: invite.type === 'visitor' ? [] : undefined,
     source: 'site invite',
   });
-  const onSite = members({ store, company: company_id });
-  const member = { site_pk: site_id, user_email: email };
-  if (!onSite.first(member)) onSite.add({ ...member, role: 'operative' });
+  const reach = { store, company: company_id };
+  const member = { site_pk: site_id, user_email: person.email };
+  if (!members(reach).first(member)) {
+    members(reach).add({ ...member, role: 'operative', added_at: new Date().toISOString() });
+  }
+  if (!person.visitor) askNewcomer({ ...asked, ...reach }, sitesOf(reach).get(site_id)!.site_id, person);
   siteInvites.everywhere(store).change(invite.id, { used_by: [...used_by, account.uid] });
   return { ok: true, company_id };
 });

@@ -2,7 +2,7 @@ import { asText } from '../../../src/runtime/text.ts';
 import { area, type Asked, type AskedByUser, type Demo, forAnyone, forStaff, found, refuse } from '../../area.ts';
 import { users } from '../../people.ts';
 import type { Saved } from '../../store.ts';
-import { byEmail, bySms } from './delivery.ts';
+import { byEmail, bySms, isMobile } from './delivery.ts';
 import { forAccounts, joinCompany } from './membership.ts';
 import {
   checkedEmail,
@@ -23,13 +23,14 @@ import { checkMayGive, companyRole, isAdministrator } from './roles.ts';
 const statusOf = (invitation: TeamInvitation) =>
   invitation.status === 'pending' && hasRunOut(invitation) ? 'expired' : invitation.status;
 
-/** The sender is told that both are on their way, so both must be. */
+/** The sender is told that both are on their way, so both must be. The text goes last: a bounce would leave its link dead. */
 function deliver(asked: AskedByUser, { operative_email, operative_phone }: Partial<TeamInvitation>) {
   const [token, secret] = newSecret(settingsOf(asked).invite_expiry_days * day);
   const text = `${asked.user.contact_name} invites you to join ${companyNameOf(asked)} on Brontavel: ${asked.origin}`;
-  const sms = bySms(asked, operative_phone, `${text}/join/${token}`);
-  const { error } = sms.ok ? byEmail(asked, operative_email!, `${text}/join?token=${token}`) : sms;
-  if (error) throw refuse(400, error);
+  if (!isMobile(operative_phone)) throw refuse(400, 'No usable mobile number');
+  const email = byEmail(asked, operative_email!, `${text}/join?token=${token}`);
+  if (!email.ok) throw refuse(400, email.error!);
+  bySms(asked, operative_phone, `${text}/join/${token}`);
   return { ...secret, sent_at: new Date().toISOString() };
 }
 

@@ -1,13 +1,14 @@
 import { asText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, type Demo, forStaff, refuse } from '../../area.ts';
-import { sitesOf } from '../sites/records.ts';
+import { siteNamed, sitesOf } from '../sites/records.ts';
+import { colleagueNamed, momentInWords, registerAddress, sendNews } from '../sites/responsible.ts';
 import {
   attachments,
   authorOf,
   entryAsked,
   fileEntry,
+  fileEvidence,
   type Incident,
-  keepAttachment,
   logEvent,
   noteFrom,
   register,
@@ -66,6 +67,19 @@ function change(asked: AskedByUser, changes: Partial<Incident>, event: string) {
   logEvent(asked, incident.site_id, `${authorOf(asked)} ${event} ${incident.reference || `incident ${incident.id}`}`);
 }
 
+function assign(asked: AskedByUser) {
+  const owner = asText(asked.body.owner);
+  if (!owner) throw refuse(400, 'An investigation needs an owner');
+  const person = colleagueNamed(asked, owner);
+  const investigation_owner = person.contact_name || person.email;
+  change(asked, { investigation_owner, status: 'UNDER_INVESTIGATION' }, `asked ${investigation_owner} to look into`);
+
+  const { site_id, site_name, type, occurred_at, saved_at, location, description } = entryAsked(asked, 'incidents');
+  const what = [type.replaceAll('_', ' ').toLowerCase(), momentInWords(occurred_at || saved_at), location, description];
+  const text = `${authorOf(asked)} asks you to investigate an incident on ${site_name}: ${what.filter(Boolean).join(', ')}`;
+  sendNews(asked, [person], text, registerAddress(siteNamed(asked, site_id), 'incidents'));
+}
+
 export default area({
   after: ['sites/sites'],
   routes: {
@@ -81,15 +95,7 @@ export default area({
       const given = editable.filter((field) => asked.body[field] !== undefined);
       change(asked, Object.fromEntries(given.map((field) => [field, asked.body[field]])), 'corrected');
     }),
-    'POST /api/incidents/register/assign': forStaff((asked) => {
-      const investigation_owner = asText(asked.body.owner);
-      if (!investigation_owner) throw refuse(400, 'An investigation needs an owner');
-      change(
-        asked,
-        { investigation_owner, status: 'UNDER_INVESTIGATION' },
-        `asked ${investigation_owner} to look into`,
-      );
-    }),
+    'POST /api/incidents/register/assign': forStaff(assign),
     'POST /api/incidents/register/note': forStaff((asked) => {
       const { notes = [] } = entryAsked(asked, 'incidents');
       change(asked, { notes: [...notes, noteFrom(asked)] }, 'added a note to');
@@ -100,7 +106,7 @@ export default area({
       change(asked, { status }, status === 'CLOSED' ? 'closed' : 'reopened');
     }),
     'POST /api/incidents/register/attach': forStaff(async (asked) => {
-      await keepAttachment(asked, entryAsked(asked, 'incidents').ref);
+      await fileEvidence(asked, entryAsked(asked, 'incidents'), 'incident');
       change(asked, {}, 'put evidence with');
     }),
   },

@@ -5,7 +5,7 @@ import {
   certificateGaps,
   entryAsked,
   fileEntry,
-  keepAttachment,
+  fileEvidence,
   logEvent,
   openDefects,
   type PlantItem,
@@ -66,8 +66,9 @@ export default area({
     }),
     'POST /api/plant/register/certificate/upload': forStaff(async (asked) => {
       const { certificate_type, issue_date, expiry_date } = asked.body;
-      const { ref, certificates = [] } = entryAsked(asked, 'plant');
-      await keepAttachment(asked, ref);
+      const item = entryAsked(asked, 'plant');
+      const { certificates = [] } = item;
+      await fileEvidence(asked, item, 'plant');
       // A new certificate takes the place of the one that ran out.
       const others = certificates.filter((certificate) => certificate.certificate_type !== certificate_type);
       const added = { certificate_type, issue_date, expiry_date };

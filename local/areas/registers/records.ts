@@ -1,11 +1,12 @@
 import { asText } from '../../../src/runtime/text.ts';
-import { signableDocuments, type SignableDocType } from '../../../src/signatures/records.ts';
-import type { AskedByUser } from '../../area.ts';
-import { refuse } from '../../area.ts';
+import { signableDocuments, type SignableDocType, signOffAddress } from '../../../src/signatures/records.ts';
+import { type Asked, type AskedByUser, refuse } from '../../area.ts';
 import { isDay, localDayOf, localToday, oneDay } from '../../days.ts';
-import type { SavedUser } from '../../people.ts';
+import { type SavedUser, users } from '../../people.ts';
 import { kind, type Kind, type Reach, type Records, type Saved } from '../../store.ts';
-import { sitesOf } from '../sites/records.ts';
+import type { DocType } from '../drive/folders.ts';
+import { fileDocument } from '../drive/records.ts';
+import { currentSites, sitesOf } from '../sites/records.ts';
 
 /** What a site's registers hold, and what other areas read from them: signatures, counters, events. */
 
@@ -130,17 +131,26 @@ export interface Signature {
 
 export const signatures = kind<Signature>('signatures');
 
-export const signaturesOf = (reach: Reach, doc_type: SignableDocType, { id, version }: Saved<SignableDocument>) =>
-  signatures(reach).all({ doc_type, doc_id: id, version });
+/** Nobody waits for the signature of somebody who has left. One that they gave still counts. */
+export function signaturesOf(reach: Reach, doc_type: SignableDocType, { id, version }: Saved<SignableDocument>) {
+  const people = users(reach.store, reach.company);
+  return signatures(reach)
+    .all({ doc_type, doc_id: id, version })
+    .filter(({ status, operative_id }) => status === 'SIGNED' || people.get(operative_id));
+}
 
-/** Nobody can sign a version that another has replaced, or a permit that has run out. */
-export const outstandingSignatures = (reach: Reach, match: Partial<Signature> = {}) =>
-  signatures(reach)
+/** Nobody can sign a version that another has replaced, or a permit that has run out, or has to for a deleted site. */
+export function outstandingSignatures(reach: Reach, match: Partial<Signature> = {}) {
+  const people = users(reach.store, reach.company);
+  const sites = new Set(currentSites(reach).map(({ site_id }) => site_id));
+  return signatures(reach)
     .all({ ...match, status: 'PENDING' })
-    .filter(({ doc_type, doc_id, version }) => {
+    .filter(({ doc_type, doc_id, version, operative_id }) => {
       const document = documentsOf(reach, doc_type).get(doc_id);
-      return document?.version === version && isInForce(document);
+      const isWanted = document?.version === version && isInForce(document) && sites.has(document.site_id);
+      return isWanted && people.get(operative_id);
     });
+}
 
 export const counted = (given: Signature[]) => {
   const signed = given.filter(({ status }) => status === 'SIGNED').length;
@@ -206,6 +216,34 @@ export const requestSignature = (
     status: 'PENDING',
     asked_at,
   });
+
+interface Signable {
+  type: SignableDocType;
+  document: Saved<SignableDocument>;
+}
+
+/** One message, however much there is to sign, with the page that takes each signature. */
+export function askToSign({ send, origin }: Asked, person: SavedUser, wanted: readonly Signable[]) {
+  const lines = wanted.map(({ type, document }) => {
+    const link = { doc_type: type, doc_id: document.id, version: document.version, operative_id: person.id };
+    return `${nameOf(type, document)}, ${document.site_name}\n${origin}${signOffAddress(link)}`;
+  });
+  send(person.email, `Please read and sign: ${lines.join('\n')}`);
+}
+
+/** Whoever is new on a site signs the method statements and talks that hold there. A permit names its own people. */
+export function askNewcomer(asked: Asked & Reach, site_id: string, person: SavedUser) {
+  const wanted = (['RAMS', 'TOOLBOX'] as const).flatMap((type) =>
+    documentsOf(asked, type)
+      .all({ site_id })
+      .filter((document) => isInForce(document) && document.status !== 'DRAFT')
+      .filter((document) => !signaturesOf(asked, type, document).some(({ operative_id }) => operative_id === person.id))
+      .map((document) => ({ type, document })),
+  );
+  if (wanted.length === 0) return;
+  for (const { type, document } of wanted) requestSignature(asked, type, document, person);
+  askToSign(asked, person, wanted);
+}
 
 /** The counters of the site's dashboard that its registers explain. */
 export function registerCounters(reach: Reach, site_id: string) {
@@ -278,6 +316,14 @@ export async function keepAttachment(asked: AskedByUser, ref: string) {
   if (!(file instanceof File) || file.size === 0) throw refuse(400, 'No file was sent');
   const content = Buffer.from(await file.arrayBuffer()).toString('base64');
   attachments(asked).add({ ref, name: file.name, type: file.type, content, added_at: new Date().toISOString() });
+}
+
+/** Files what proves an entry in its site's folders. The entry names the place, for no register opens it. */
+export async function fileEvidence(asked: AskedByUser, { ref, site_id }: Entry, docType: DocType) {
+  await keepAttachment(asked, ref);
+  const { id, name, content } = attachments(asked).all({ ref }).at(-1)!;
+  const place = fileDocument(asked, { site: site_id, docType, name, content: Buffer.from(content, 'base64') });
+  attachments(asked).change(id, { name: place });
 }
 
 export const noteFrom = (asked: AskedByUser): Note => {

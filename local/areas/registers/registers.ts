@@ -1,8 +1,9 @@
-import { type SignableDocType, signOffAddress } from '../../../src/signatures/records.ts';
+import type { SignableDocType } from '../../../src/signatures/records.ts';
 import { area, type AskedByUser, forStaff, forUsers, refuse, type Route } from '../../area.ts';
 import { seedDocuments } from './demo-documents.ts';
 import { type SavedUser, users } from '../../people.ts';
 import {
+  askToSign,
   attachments,
   authorOf,
   counted,
@@ -84,13 +85,8 @@ function operativesAsked({ store, company, body }: AskedByUser): SavedUser[] {
   });
 }
 
-const ask = ({ send, origin }: AskedByUser, type: SignableDocType, document: Saved<SignableDocument>, to: SavedUser) =>
-  send(
-    to.email,
-    `Please read and sign: ${nameOf(type, document)}, ${document.site_name}\n` +
-      origin +
-      signOffAddress({ doc_type: type, doc_id: document.id, version: document.version, operative_id: to.id }),
-  );
+const ask = (asked: AskedByUser, type: SignableDocType, document: Saved<SignableDocument>, to: SavedUser) =>
+  askToSign(asked, to, [{ type, document }]);
 
 /** What binds nobody any more is not given out for signature: it would reach no inbox. */
 function documentInForce(asked: AskedByUser, type: SignableDocType) {

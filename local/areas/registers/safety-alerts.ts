@@ -1,5 +1,7 @@
 import { area, type AskedByUser, type Demo, forStaff, refuse } from '../../area.ts';
-import { sitesOf } from '../sites/records.ts';
+import type { SavedUser } from '../../people.ts';
+import { siteNamed, sitesOf } from '../sites/records.ts';
+import { colleagueNamed, momentInWords, registerAddress, sendNews } from '../sites/responsible.ts';
 import { authorOf, entryAsked, fileEntry, logEvent, noteFrom, register, type SafetyAlert } from './records.ts';
 
 /** The safety alerts register. */
@@ -48,6 +50,23 @@ function change(asked: AskedByUser, changes: Partial<SafetyAlert>, event: string
   logEvent(asked, alert.site_id, `${authorOf(asked)} ${event}: ${alert.title}`);
 }
 
+function assign(asked: AskedByUser) {
+  const alert = entryAsked(asked, 'alerts');
+  const { assigned_operatives = [], site_id, site_name, title, severity, affected_area, date_issued, saved_at } = alert;
+  const names = String(asked.body.operatives ?? '')
+    .split(',')
+    .map((name) => name.trim());
+  const people = names.filter(Boolean).map((name) => colleagueNamed(asked, name));
+  const nameOf = ({ contact_name, email }: SavedUser) => contact_name || email;
+  const added = people.filter((person) => !assigned_operatives.includes(nameOf(person)));
+  const changes = { assigned_operatives: [...new Set([...assigned_operatives, ...added.map(nameOf)])] };
+  change(asked, changes, `gave an alert to ${added.map(nameOf).join(', ') || 'nobody else'}`);
+
+  const facts = [title, severity && `severity ${severity}`, affected_area, momentInWords(date_issued || saved_at)];
+  const text = `${authorOf(asked)} has given you a safety alert for ${site_name}: ${facts.filter(Boolean).join(', ')}`;
+  sendNews(asked, added, text, registerAddress(siteNamed(asked, site_id), 'alerts'));
+}
+
 export default area({
   after: ['sites/sites'],
   routes: {
@@ -63,13 +82,7 @@ export default area({
       const changes = Object.fromEntries(given.map((field) => [field, asked.body[field]]));
       change(asked, { ...changes, type: kindOf(asked.body.type) }, 'corrected an alert');
     }),
-    'POST /api/alerts/register/assign': forStaff((asked) => {
-      const { assigned_operatives = [] } = entryAsked(asked, 'alerts');
-      const names = String(asked.body.operatives ?? '').split(',');
-      const added = names.map((name) => name.trim()).filter((name) => name && !assigned_operatives.includes(name));
-      const changes = { assigned_operatives: [...assigned_operatives, ...new Set(added)] };
-      change(asked, changes, `gave an alert to ${added.join(', ') || 'nobody else'}`);
-    }),
+    'POST /api/alerts/register/assign': forStaff(assign),
     'POST /api/alerts/register/acknowledge': forStaff((asked) =>
       change(
         asked,

@@ -1,4 +1,4 @@
-import { actionStatuses, riskRatings } from '../../../src/safety-hub/hazards/records.ts';
+import { actionAddress, actionStatuses, riskRatings } from '../../../src/safety-hub/hazards/records.ts';
 import { area, type AskedByUser, refuse } from '../../area.ts';
 import type { Saved } from '../../store.ts';
 import { authorOf, logEvent } from '../registers/records.ts';
@@ -24,6 +24,7 @@ import {
   mostUrgentFirst,
   oneOf,
   required,
+  tellAssignee,
 } from './tracked.ts';
 
 function shown(asked: AskedByUser) {
@@ -75,8 +76,12 @@ function createAction(asked: AskedByUser) {
   const hasNoSite = !asked.body.site_id && asked.body.source_type === 'hazard';
   const site_id = hasNoSite ? '' : siteNamed(asked, asked.body.site_id).site_id;
   const action = raiseAction(asked, { ...fieldsIn(asked), ...sourceIn(asked, site_id), site_id });
+  tellOf(asked, action);
   return { ok: true, action: shown(asked)(action) };
 }
+
+const tellOf = (asked: AskedByUser, action: Saved<SavedAction>, held?: SavedAction) =>
+  tellAssignee(asked, action.action_text, actionAddress(actionKey(action)), action, held);
 
 function closeAction(asked: AskedByUser) {
   const action = actionNamed(asked, asked.params.id);
@@ -106,7 +111,7 @@ export default area({
     }),
     'PATCH /api/actions/:id': forWorkforce((asked) => {
       const action = actionNamed(asked, asked.params.id);
-      correctiveActions(asked).change(action.id, fieldsIn(asked, action));
+      tellOf(asked, correctiveActions(asked).change(action.id, fieldsIn(asked, action))!, action);
     }),
     'POST /api/actions/:id/attachments': forWorkforce((asked) => {
       const action = actionNamed(asked, asked.params.id);

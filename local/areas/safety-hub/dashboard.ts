@@ -9,6 +9,7 @@ import type { Reach } from '../../store.ts';
 import { folderOfType } from '../drive/folders.ts';
 import { driveFiles, fileDocument, isWithin } from '../drive/records.ts';
 import {
+  askToSign,
   authorOf,
   certificateGaps,
   documentsOf,
@@ -203,15 +204,15 @@ function scanSite(asked: AskedByUser) {
 function chaseSignatures(asked: AskedByUser) {
   const site = siteNamed(asked, asked.body.site_id);
   const owed = signablesOf(asked, site).flatMap(({ type, document, unsigned }) =>
-    unsigned.map(({ operative_id }) => ({ operative_id, title: nameOf(type, document) })),
+    unsigned.map(({ operative_id }) => ({ operative_id, type, document })),
   );
   const people = users(asked.store, asked.company).all(({ id }) =>
     owed.some(({ operative_id }) => operative_id === id),
   );
   if (people.length === 0) return { ok: true, message: 'Nobody has a signature outstanding on this site.' };
-  for (const { id, email } of people) {
-    const titles = owed.filter(({ operative_id }) => operative_id === id).map(({ title }) => title);
-    asked.send(email, `Please sign for ${site.site_name}: ${titles.join(', ')}`);
+  for (const person of people) {
+    const wanted = owed.filter(({ operative_id }) => operative_id === person.id);
+    askToSign(asked, person, wanted);
   }
   const message = `Reminders sent to ${people.length} operative(s).`;
   logEvent(asked, site.site_id, message);

@@ -1,4 +1,4 @@
-import { actionStatuses, riskRatings } from '../../../src/safety-hub/hazards/records.ts';
+import { actionStatuses, hazardAddress, riskRatings } from '../../../src/safety-hub/hazards/records.ts';
 import { area, type AskedByUser, type Demo, refuse } from '../../area.ts';
 import { localDayOf } from '../../days.ts';
 import { users } from '../../people.ts';
@@ -29,6 +29,7 @@ import {
   mostUrgentFirst,
   oneOf,
   required,
+  tellAssignee,
 } from './tracked.ts';
 
 function shown(asked: AskedByUser) {
@@ -83,8 +84,11 @@ function changeHazard(asked: AskedByUser) {
     const how = open_actions_count > 0 ? `force-closed over ${open_actions_count} open action(s)` : 'closed';
     logEvent(asked, hazard.site_id, `Hazard ${hazardKey(hazard)} ${how} by ${authorOf(asked)}`);
   }
-  hazards(asked).change(hazard.id, changes);
+  tellOf(asked, hazards(asked).change(hazard.id, changes)!, hazard);
 }
+
+const tellOf = (asked: AskedByUser, hazard: Saved<SavedHazard>, held?: SavedHazard) =>
+  tellAssignee(asked, `See to the hazard "${hazard.title}".`, hazardAddress(hazardKey(hazard)), hazard, held);
 
 const answerableEverywhere = ['site_manager', 'supervisor', 'site_supervisor', 'contracts_manager'];
 
@@ -106,6 +110,7 @@ export default area({
     'POST /api/hazards': forWorkforce((asked) => {
       const { site_id } = siteNamed(asked, asked.body.site_id);
       const hazard = raiseHazard(asked, { ...fieldsIn(asked), site_id, created_by_display_name: authorOf(asked) });
+      tellOf(asked, hazard);
       return { ok: true, hazard: shown(asked)(hazard) };
     }),
     'GET /api/hazards/:id': forWorkforce((asked) => {

@@ -5,6 +5,9 @@ import { isDay, localToday, toTheSecond } from '../../days.ts';
 import { users, usersOnRecord } from '../../people.ts';
 import type { Saved } from '../../store.ts';
 import { fileDocument } from '../drive/records.ts';
+import { authorOf } from '../registers/records.ts';
+import { sitesOf } from '../sites/records.ts';
+import { sendNews } from '../sites/responsible.ts';
 import { dueBadge, isOverdue, statusBadge } from './badges.ts';
 import { hazardAttachments, isOpen, siteNamed, type Tracked } from './records.ts';
 
@@ -34,6 +37,16 @@ export function assignmentIn({ store, company, body }: AskedByUser, held?: Track
   if (isNew && !users(store, company).first({ uid })) throw refuse(400, 'This person is not in your company');
   if (due && !isDay(String(due))) throw refuse(400, 'The due date is not a date');
   return { assigned_to_user_id: uid || null, due_date: due || null, updated_at: new Date().toISOString() };
+}
+
+/** Whoever is given a task learns of it, unless they have taken it on themselves. */
+export function tellAssignee(asked: AskedByUser, task: string, address: string, record: Tracked, held?: Tracked) {
+  const { assigned_to_user_id: uid, site_id, due_date } = record;
+  if (!uid || uid === held?.assigned_to_user_id || uid === asked.user.uid) return;
+  const place = sitesOf(asked).first({ site_id })?.site_name ?? 'No site given';
+  const due = due_date ? `due on ${due_date}` : 'without a due date';
+  const text = `${authorOf(asked)} has given you a task. ${place}, ${due}: ${task}`;
+  sendNews(asked, users(asked.store, asked.company).all({ uid }), text, address);
 }
 
 /** Keeps the records of the site and the status that the query names. */

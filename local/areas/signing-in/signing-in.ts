@@ -56,7 +56,7 @@ export default area({
       for (const earlier of codes(store).all({ user: user.id })) codes(store).remove(earlier.id);
       const code = String(randomInt(1_000_000)).padStart(6, '0');
       codes(store).add({ user: user.id, code, expires: Date.now() + codeLifetime, wrong: 0 });
-      send(user.mobile ?? user.email, `Your Brontavel code is ${code}`);
+      send(user.mobile || user.email, `Your Brontavel code is ${code}`);
       return { phone_masked: user.mobile?.slice(-4) };
     }),
 

@@ -1,6 +1,7 @@
 import { area, type AskedByUser, type Demo, forStaff, forUsers, found, refuse } from '../../area.ts';
 import { users, usersOnRecord } from '../../people.ts';
 import { kind } from '../../store.ts';
+import { askNewcomer } from '../registers/records.ts';
 import { siteAsked, sitesOf } from './records.ts';
 import { members, pings, pingsSince } from './visits.ts';
 
@@ -32,16 +33,17 @@ function currentMembers(asked: AskedByUser) {
 
 function addMember(asked: AskedByUser) {
   const { body, store, company } = asked;
-  const site_pk = siteAsked(asked).id;
+  const { id: site_pk, site_id } = siteAsked(asked);
   const user_email = String(body.user_email ?? '')
     .trim()
     .toLowerCase();
-  if (!users(store, company).first({ email: user_email }))
-    throw refuse(400, `${user_email} is no user of your company`);
+  const person = users(store, company).first({ email: user_email });
+  if (!person) throw refuse(400, `${user_email} is no user of your company`);
   if (!memberRoles.includes(body.role)) throw refuse(400, 'This role cannot be given on a site');
   const existing = members(asked).first({ site_pk, user_email });
-  if (existing) members(asked).change(existing.id, { role: body.role });
-  else members(asked).add({ site_pk, user_email, role: body.role, added_at: new Date().toISOString() });
+  if (existing) return void members(asked).change(existing.id, { role: body.role });
+  members(asked).add({ site_pk, user_email, role: body.role, added_at: new Date().toISOString() });
+  if (body.role === 'operative') askNewcomer(asked, site_id, person);
 }
 
 function linkFirm(asked: AskedByUser) {

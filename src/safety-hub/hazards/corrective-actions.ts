@@ -159,6 +159,7 @@ async function start() {
     show: (id) => Promise.all([register.refresh(), open(id)]),
   });
   await Promise.all([loadAssignees(), register.refresh()]);
+  if (inAddress('open_action')) await open(inAddress('open_action'));
 }
 
 byId('btnToggle').addEventListener('click', toggleBoard);

@@ -124,3 +124,6 @@ export const actionsAddress = (from_hazard: string, site_id = '') =>
 
 export const hazardAddress = (open_hazard: string) =>
   `/safety-hub/hazard-register?${new URLSearchParams({ open_hazard })}`;
+
+export const actionAddress = (open_action: string) =>
+  `/safety-hub/corrective-actions?${new URLSearchParams({ open_action })}`;
