@@ -15,6 +15,7 @@ const mustBeOwn = [
   'PUBLIC_OPERATING_COMPANY_NUMBER',
   'PUBLIC_APP_STORE_URL',
   'PUBLIC_PLAY_STORE_URL',
+  'PUBLIC_DEMO_SHARE_ADDRESS',
 ];
 
 type Settings = Record<string, string | undefined>;

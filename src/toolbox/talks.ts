@@ -1,6 +1,5 @@
 import { saveDocument } from '../drive/requests.ts';
 import { companyIdOf, type MeRecord } from '../runtime/me.ts';
-import { inAddress } from '../runtime/page.ts';
 import { apiData, reasonOf } from '../runtime/request.ts';
 import { sessionKeys } from '../runtime/session.ts';
 import { readStored } from '../runtime/stored.ts';
@@ -11,6 +10,7 @@ import { wireActions } from '../ui/actions.ts';
 import { byId, input, typed, write } from '../ui/by-id.ts';
 import { tell } from '../ui/dialogs.ts';
 import { markInvalid } from '../ui/field-error.ts';
+import { currentSite } from '../ui/hub-site.ts';
 import { holdPageWhile, isUsed, noteUsed } from '../ui/unsent.ts';
 import type { CardType } from './records.ts';
 import { requestTalk } from './requests.ts';
@@ -113,9 +113,7 @@ async function copyOut() {
   }
 }
 
-// The safety dashboard leads here for the site that it shows.
-input('siteId').value ||= inAddress('site_id');
-input('siteId').value ||= readStored('brontavel_site_id');
+input('siteId').value ||= currentSite();
 // At once: the name must not change under somebody who has begun to type it.
 input('siteId').addEventListener('input', nameSite);
 input('siteName').addEventListener('change', numberSite);
