@@ -27,6 +27,7 @@ test.each([
 test.each([
   ['Replacement of windows', '', 'every site'],
   ['Waterproof the digital sign', 'General', 'every site'],
+  ['Carry out triple glazing in the plant room of a tower block', '', 'every site'],
   ['Fix a suspended ceiling', 'Mechanical', 'the trade'],
 ])('of "%s" nothing is known, and that is said', (work, trade, concerned) => {
   expect(titlesIn(work)).toEqual([]);

@@ -43,7 +43,7 @@ export const topics: readonly Topic[] = [
     title: 'Scaffolds and towers',
     category: 'Falls',
     trades: ['Scaffolding'],
-    words: 'scaffold|tower',
+    words: 'scaffold|tower(?! block)',
     introduction: 'A scaffold is safe only as it was handed over. One tie or board taken out can bring it down.',
     hazards: ['Missing boards, ties or guard rails', 'Overloaded bays', 'Towers moved with people on them'],
     controls: [
@@ -59,7 +59,7 @@ export const topics: readonly Topic[] = [
     title: 'Slips, trips and housekeeping',
     category: 'Falls',
     trades: [],
-    words: 'slip|trip|housekeeping|untidy|mud',
+    words: 'slip|trip(?!le)|housekeeping|untidy|mud',
     introduction: 'The most common injury on site is also the easiest to prevent. Clear up as you go.',
     hazards: ['Trailing leads and offcuts on walkways', 'Mud, ice and poor light'],
     controls: ['Keep walkways clear and lit', 'Run leads overhead', 'Take waste to the skip as it is made'],
@@ -71,7 +71,7 @@ export const topics: readonly Topic[] = [
     title: 'Excavations',
     category: 'Ground',
     trades: ['Groundworks', 'Civils'],
-    words: 'excavat|trench|dig(ging|ger)?\\b|drain|shoring',
+    words: 'excavat|trench|dig(?!it)|drain|shoring',
     introduction:
       'A cubic metre of soil weighs more than a tonne, and no ground can be trusted to stand by itself. Nobody enters an excavation that is neither supported nor battered back.',
     hazards: ['Collapse of the sides', 'People or plant falling in', 'Water and bad air'],
@@ -88,7 +88,7 @@ export const topics: readonly Topic[] = [
     title: 'Buried services',
     category: 'Ground',
     trades: ['Utilities', 'Groundworks', 'Highways'],
-    words: 'services|cable|duct|gas main|utilit|underground',
+    words: 'services|cable|duct(?!work)|gas main|utilit|underground',
     introduction:
       'Drawings show roughly where services were laid, not where they are. Treat every cable and pipe as live.',
     hazards: ['Burns from a struck cable', 'Gas escape and fire', 'Flooding from a water main'],
@@ -122,7 +122,7 @@ export const topics: readonly Topic[] = [
     title: 'Plant and people',
     category: 'Plant and traffic',
     trades: ['Groundworks', 'Demolition'],
-    words: 'plant|excavator|dumper|revers|telehandler|banksman',
+    words: 'plant(?!ing| ?room)|excavator|dumper|revers|telehandler|banksman',
     introduction: 'If you cannot see the driver, the driver cannot see you.',
     hazards: ['Being struck by reversing or slewing plant', 'Plant overturning'],
     controls: [
@@ -254,7 +254,7 @@ export const topics: readonly Topic[] = [
     title: 'Manual handling',
     category: 'Health',
     trades: [],
-    words: 'manual handling|carry|heavy|kerb',
+    words: 'manual handling|carry(ing)?\\b(?! out)|heavy|kerb',
     introduction: 'Let a machine take the weight wherever one can.',
     hazards: ['Back and shoulder injuries', 'Trapped fingers and toes'],
     controls: [
