@@ -41,6 +41,16 @@ async function beginEditing(page: Page, name: string) {
   await expect(page.getByText('Saved', { exact: true })).toBeVisible();
 }
 
+test('a press on the map moves no site that is chosen right after it', async ({ page, backend }) => {
+  const [one, other] = [addSite(backend, { site_name: 'Mill Lane' }), addSite(backend, { site_name: 'Tower Quay' })];
+  await beginEditing(page, 'Mill Lane');
+  await pressMap(page, 60, 60);
+  await row(page, 'Tower Quay').getByRole('button', { name: 'Select', exact: true }).click();
+  await expect(page.locator('#editedSite')).toHaveText('Tower Quay');
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+  for (const { id, lat } of [one, other]) expect(sitesIn(backend).get(id)!.lat).toBe(lat);
+});
+
 test('a new site gets its pin from the address, its folders and a row', async ({ page, backend, demo }) => {
   const name = `O'Neill's "Yard"`;
   await page.goto('/subcontractor/sites-hub');
@@ -70,8 +80,10 @@ test('a new site gets its pin from the address, its folders and a row', async ({
   await pressExactly(page, 'Create Site + ISO Folders');
   await expect(page.getByRole('dialog')).toContainText('This site has just been created.');
   // For a moment a question takes no key: it may have been pressed for what stood there before.
-  await page.waitForTimeout(400);
-  await page.keyboard.press('Enter');
+  await expect(async () => {
+    await page.keyboard.press('Enter');
+    await expect(page.getByRole('dialog')).toBeHidden({ timeout: 100 });
+  }).toPass();
   await pressAction(row(page, name), 'Site Profile');
   await expect(page).toHaveURL(`/subcontractor/site-profile?site_pk=${created!.id}`);
   await expect(page.getByText('Site manager: Simone Clarke')).toBeVisible();
