@@ -62,9 +62,9 @@ async function learn(asked: AskedByUser) {
 
 const replacement = /^(?:change|replace)\s+["“]?(.+?)["”]?\s+(?:to|with)\s+["“]?(.+?)["”]?\.?$/i;
 
-/** "5 m" is no part of "1.5 m", "15 m", "5 mm" or "5 m²", and a figure none of a sign's code such as "&#38;". */
+/** "5 m" is no part of "1.5 m", "15 m", "-5 m", "5 mm" or "5 m²", and a figure none of a sign's code such as "&#38;". */
 const standsAlone = (before: string, after: string) =>
-  !/([\p{L}\p{N}]|\d[.,:/–-]|&#?)$/u.test(before) && !/^([\p{L}\p{N}]|[.,:/–-]\d)/u.test(after);
+  !/([\p{L}\p{N}−–-]|\d[.,:/]|&#?)$/u.test(before) && !/^([\p{L}\p{N}]|[.,:/–-]\d)/u.test(after);
 
 /** Follows "Change A to B" in the text between the tags. What it cannot follow it says, and never pretends to have done. */
 function follow(instructions: string, original: string) {

@@ -31,7 +31,7 @@ test.each([
 });
 
 test.each([
-  ['Change 5 m to 8 m', '5 m long, 1.5 m deep, 15 m off, 5 mm, 5 m²', '8 m long, 1.5 m deep, 15 m off, 5 mm, 5 m²'],
+  ['Change 5 m to 8 m', '5 m long, 1.5 m deep, level -5 m, 5 mm, 5 m²', '8 m long, 1.5 m deep, level -5 m, 5 mm, 5 m²'],
   ['Replace "38" with "40".', '<p title="38">R&#38;D, 38.</p>', '<p title="38">R&#38;D, 40.</p>'],
   ['Change man to person', 'One man at the manhole', 'One person at the manhole'],
 ])('"%s" changes whole words and figures only', async (edit_instructions, original_html, expected) => {
