@@ -2,7 +2,15 @@ import { asText } from '../../../src/runtime/text.ts';
 import { signableDocuments, type SignableDocType } from '../../../src/signatures/records.ts';
 import { area, type AskedByUser, forUsers, found, refuse } from '../../area.ts';
 import { oneDay, today } from '../../days.ts';
-import { documentsOf, isInForce, logEvent, nameOf, type Signature, signatures } from '../registers/records.ts';
+import {
+  documentsOf,
+  isInForce,
+  logEvent,
+  nameOf,
+  outstandingSignatures,
+  type Signature,
+  signatures,
+} from '../registers/records.ts';
 import type { Saved } from '../../store.ts';
 import { checkDrawing, signerOf } from './records.ts';
 
@@ -22,6 +30,13 @@ function sign(asked: AskedByUser) {
   if (!isInForce(document)) throw refuse(409, `${name} is no longer in force`);
 
   const key = { doc_type, doc_id: document.id, version: document.version, operative_id: signer.id };
+  const kept = signatures(asked);
+  const askedFor = kept.first(key);
+  if (askedFor?.status === 'SIGNED') {
+    // The same drawing comes again when its answer was lost.
+    if (askedFor.signature === body.signature) return { success: true, ok: true };
+    throw refuse(409, `${signer.contact_name || signer.email} has already signed ${name}`);
+  }
   const now = new Date().toISOString();
   const given = {
     status: 'SIGNED',
@@ -29,8 +44,6 @@ function sign(asked: AskedByUser) {
     signed_at: now,
     signature: body.signature,
   } as const;
-  const kept = signatures(asked);
-  const askedFor = kept.first(key);
   if (askedFor) kept.change(askedFor.id, given);
   else kept.add({ ...key, ...given, operative_name: signer.contact_name, asked_at: now });
   logEvent(asked, document.site_id, `${signer.contact_name} signed ${name}`);
@@ -45,10 +58,7 @@ function inbox(asked: AskedByUser) {
   const { user, query } = asked;
   const own = signatures(asked).all({ operative_id: user.id });
   const documentOf = ({ doc_type, doc_id }: Signature) => documentsOf(asked, doc_type).get(doc_id);
-  const outstanding = own.filter((signature) => {
-    const document = documentOf(signature);
-    return signature.status === 'PENDING' && document?.version === signature.version && isInForce(document);
-  });
+  const outstanding = outstandingSignatures(asked, { operative_id: user.id });
   const signed = own
     .filter(({ status }) => status === 'SIGNED')
     .sort((one, other) => (other.signed_at ?? '').localeCompare(one.signed_at ?? ''));

@@ -4,7 +4,14 @@ import { area, type AskedByUser, forRoles, forUsers, found, refuse } from '../..
 import { companies, users } from '../../people.ts';
 import { sitesOf } from '../sites/records.ts';
 import { seedCards } from './demo-cards.ts';
-import { addTraining, cardImageReply, cardImages, type SavedTraining, trainingRecords } from './records.ts';
+import {
+  addTraining,
+  cardImageReply,
+  cardImages,
+  currentCards,
+  type SavedTraining,
+  trainingRecords,
+} from './records.ts';
 
 /** The training matrix. Those who run the work see the whole company's cards, everybody else only their own. */
 
@@ -91,7 +98,7 @@ function save(asked: AskedByUser) {
 /** What renewing will cost in each of the next twelve months. What has run out already is due now. */
 function forecast(asked: AskedByUser) {
   const now = new Date();
-  const due = visibleTo(asked).flatMap(({ plant_expiry, training_cost = 0 }) => {
+  const due = currentCards(visibleTo(asked)).flatMap(({ plant_expiry, training_cost = 0 }) => {
     const end = new Date(plant_expiry ?? '');
     const months = (end.getUTCFullYear() - now.getUTCFullYear()) * 12 + end.getUTCMonth() - now.getUTCMonth();
     return months < 12 ? { months: Math.max(0, months), training_cost } : [];

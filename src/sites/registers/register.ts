@@ -26,7 +26,7 @@ export const mountRegister =
     const say = messageLine(`${register.prefix}Toast`);
     let state: ListState<RegisterReply<Item>> | undefined;
 
-    const loadList = recordList(
+    const loadEntries = recordList(
       () => fetchEntries(register, chosenFilter()),
       (next) => {
         state = next;
@@ -34,6 +34,9 @@ export const mountRegister =
       },
       chosenFilter,
     );
+    /** The signatures below must not say something else than the entry's own figures. */
+    const loadList = async (force = false) =>
+      void (await Promise.all([loadEntries(force), force && signatures?.reload()]));
 
     async function make<Of extends Item | undefined>(change: Change<Of>, item: Of, button: HTMLButtonElement) {
       say.progress('');
