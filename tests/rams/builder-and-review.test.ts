@@ -183,7 +183,7 @@ test('an uploaded RAMS is reviewed, printed and shared, and a failed review leav
   await expectTold(page, 'Shared (stub)');
   expect(backend.messages.at(-1)).toMatchObject({
     to: 'roofer@calder.example',
-    text: expect.stringContaining('Roofing.pdf'),
+    text: expect.stringMatching(/Roofing.pdf[^]*Nobody has judged/),
   });
 
   const reviewsMade = () => backend.requests.filter((made) => made === 'POST /api/rams-review').length;

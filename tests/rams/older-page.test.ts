@@ -66,14 +66,18 @@ test('the text of an upload is offered for generation', async ({ page, signInAs 
   await expect(page.getByRole('dialog')).toContainText('Get a hot work permit');
 });
 
-test('links and markup in what the backend sends do not run', async ({ page, signInAs, backend }) => {
+test('links and markup in what the backend sends do not run, and products keep their asterisks', async ({
+  page,
+  signInAs,
+  backend,
+}) => {
   await signInAs('subcontractor');
   backend.interfere('GET /api/rams/list', {
     status: 200,
     body: { rams: [{ filename: 'a.pdf', url: 'javascript:alert(1)' }] },
   });
   backend.interfere('POST /api/rams/generate', { status: 200, body: { error: 'Too long' } });
-  const rams_text = `${hostileMarkup}\n\n[bad](javascript:alert(1)) [good](https://hse.example)`;
+  const rams_text = `${hostileMarkup}\n\n[bad](javascript:alert(1)) [good](https://hse.example) (2*3)*1.5*4 m **deep**`;
   backend.interfere('POST /api/rams/generate', { status: 200, body: { rams_text } });
   await page.goto('/subcontractor-rams');
   await expect(page.locator('#ramsList')).toContainText('a.pdf');
@@ -83,6 +87,7 @@ test('links and markup in what the backend sends do not run', async ({ page, sig
   await press(page, /^Generate RAMS$/);
   await expect(page.getByRole('dialog')).toContainText('<script>localStorage.clear()</script>');
   await expect(page.getByRole('dialog').locator('a[href]')).toHaveText(['good']);
+  await expect(page.getByRole('dialog')).toContainText('(2*3)*1.5*4 m deep');
   expect(await isSignedIn(page)).toBe(true);
 });
 

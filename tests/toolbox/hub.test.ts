@@ -18,7 +18,7 @@ test('a photo becomes a talk that is filed and sent to the operatives', async ({
   await page.getByLabel('Severity').selectOption('red');
   const files = driveFiles(demo).all().length;
   await press(page, 'AI Analyze');
-  await expect(output(page)).toContainText(/RED CARD[^]*Work at Height Regulations[^]*stand-in[^]*No guard rail/);
+  await expect(output(page)).toContainText(/RED CARD[^]*stand-in[^]*No guard rail[^]*Work at Height Regulations/);
   expect(driveFiles(demo).all()).toHaveLength(files + 1);
 
   backend.interfere('POST /api/toolbox/send', { status: 502, body: {} });
@@ -47,7 +47,7 @@ test('a learned template shapes the next RAMS', async ({ page }) => {
   await asksBeforeLeaving(page);
   await press(page, 'Generate Full RAMS');
   await expect(output(page)).toContainText(
-    /A. Our hazards\s+- Dust. Controls: Cut wet[^]*B. Job description\s+Cut slabs/,
+    /A. Our hazards\s+- Dust. Controls: Cut concrete[^]*B. Job description\s+Cut slabs/,
   );
   await leavesUnasked(page);
 });
@@ -71,7 +71,11 @@ test('a briefing can be sent and a review cannot, and typing frees no busy butto
   await expectTold(page, 'Error: The stand-in cannot read pictures');
   await page.getByLabel('Paste RAMS Content').fill('We go up and fix it.');
   await press(page, 'AI Review');
-  await expect(output(page)).toContainText(/Score: [\d.]+\/10 - Critical Issues/);
+  await expect(output(page)).toContainText(/Score: [\d.]+\/10 - Critical Issues[^]*Nobody has judged/);
+  const body = { compliance_score: 8, regulations_checked: ['Work at Height Regulations 2005'] };
+  backend.interfere('POST /api/rams/review-document', { status: 200, body });
+  await press(page, 'AI Review');
+  await expect(output(page)).toContainText(/8\/10 - Good\s+✅ Regulations Checked:\s+Work at Height/);
   await expect(page.locator('#sendButton')).toBeHidden();
 });
 

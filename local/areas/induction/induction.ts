@@ -151,7 +151,7 @@ export default area({
     'GET /api/induction/completions': forOrganisers(completions),
   },
   seed(demo: Demo) {
-    const { site_id } = sitesOf(demo).all()[0]!;
+    const { site_id, muster_point } = sitesOf(demo).all()[0]!;
     invite(demo, site_id);
     inductionTemplates(demo).add({
       company_id: demo.company,
@@ -165,7 +165,7 @@ export default area({
   <li>Keep to the green walkways: plant is moving all day.</li>
 </ul>
 <h2>In an emergency</h2>
-<p>The alarm is an air horn. Go to the <strong>muster point at gate 1</strong>. First aiders wear green helmets.</p>`,
+<p>The alarm is an air horn. Go to the muster point: <strong>${muster_point}</strong>. First aiders wear green helmets.</p>`,
       checklist: DEFAULT_CHECKLIST,
       active: true,
     });

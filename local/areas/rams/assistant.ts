@@ -3,10 +3,9 @@ import { asText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, forStaff, found, refuse } from '../../area.ts';
 import { asLines, escapeHtml, standInNotice } from '../../paper.ts';
 import { textIn } from '../../reading.ts';
-import { regulationsOf, topicsFor } from '../toolbox/records.ts';
 import { judge } from './judging.ts';
 import { learnedTemplates } from './records.ts';
-import { headingsIn, inStyleOf, topicsOfWork, type Work, writeRams } from './writing.ts';
+import { headingsIn, inStyleOf, type Work, writeRams } from './writing.ts';
 
 /** What the AI safety hub asks about RAMS: write one, review one, learn a company's style, change a document. */
 
@@ -29,7 +28,7 @@ function generate(asked: AskedByUser) {
     hazards: parseHazards(hazards, trade).map(({ hazard, controls }) => ({ hazard, controls })),
   };
   const ai_analysis = asLines(inStyleOf(template?.headings ?? [], writeRams(work)), 'bold');
-  return { ok: true, ai_analysis, regulations_checked: regulationsOf(topicsOfWork(work)), trade_type: trade };
+  return { ok: true, ai_analysis, trade_type: trade };
 }
 
 const cannotSee = 'The stand-in cannot read pictures. Paste the text instead.';
@@ -45,7 +44,6 @@ function review({ body }: AskedByUser) {
     ok: true,
     compliance_score: score / 10,
     review: [summary_text, ...gaps].join('\n\n'),
-    regulations_checked: regulationsOf(topicsFor(text, trade_type)),
     trade_type,
   };
 }
@@ -64,6 +62,10 @@ async function learn(asked: AskedByUser) {
 
 const replacement = /^(?:change|replace)\s+["“]?(.+?)["”]?\s+(?:to|with)\s+["“]?(.+?)["”]?\.?$/i;
 
+/** "5 m" is no part of "1.5 m", "15 m", "-5 m", "5 mm" or "5 m²", and a figure none of a sign's code such as "&#38;". */
+const standsAlone = (before: string, after: string) =>
+  !/([\p{L}\p{N}−–-]|\d[.,:/]|&#?)$/u.test(before) && !/^([\p{L}\p{N}]|[.,:/–-]\d)/u.test(after);
+
 /** Follows "Change A to B" in the text between the tags. What it cannot follow it says, and never pretends to have done. */
 function follow(instructions: string, original: string) {
   let markup = original;
@@ -71,12 +73,18 @@ function follow(instructions: string, original: string) {
     const [, old, wanted = ''] = replacement.exec(line) ?? [];
     const before = markup;
     const inText = (piece: string, position: number) =>
-      old && position % 2 === 0 ? piece.replaceAll(old, () => escapeHtml(wanted)) : piece;
+      old && position % 2 === 0
+        ? piece.replaceAll(old, (found, at: number) =>
+            standsAlone(piece.slice(0, at), piece.slice(at + old.length)) ? escapeHtml(wanted) : found,
+          )
+        : piece;
     markup = markup
       .split(/(<[^<>]*>)/)
       .map(inText)
       .join('');
-    return markup === before ? `Not done, the stand-in follows only "Change A to B": ${line}` : `Done: ${line}`;
+    return markup === before
+      ? `Not done, the stand-in follows only "Change A to B" for whole words and figures: ${line}`
+      : `Done: ${line}`;
   });
   return { markup, heading: 'Revision', text: notes.join('\n') };
 }

@@ -7,7 +7,7 @@ import { fileAt, fileDocument } from '../drive/records.ts';
 import { siteNamed, sitesOf } from '../sites/records.ts';
 import { members } from '../sites/visits.ts';
 import { allOf, topicsFor, topicsNamedIn, writeTalk } from '../toolbox/records.ts';
-import { topicsOfWork, type Work, writeRams } from './writing.ts';
+import { namedHazards, ppeFor, topicsOfWork, warningOf, type Work, writeRams } from './writing.ts';
 
 function assignments(asked: AskedByUser) {
   const uids = new Map(
@@ -22,6 +22,8 @@ function assignments(asked: AskedByUser) {
   return { ok: true, sites: Object.fromEntries(sites.map(({ id, site_id }) => [site_id, { user_uids: onSite(id) }])) };
 }
 
+const notRecorded = 'not recorded. Ask the site manager before work starts.';
+
 function workAsked(asked: AskedByUser): Work {
   const { body, store, company, user } = asked;
   const site = siteNamed(asked, asked.body.site_id);
@@ -35,8 +37,8 @@ function workAsked(asked: AskedByUser): Work {
     title: asText(body.title) || `RAMS - ${trade || 'General'} - ${site.site_name}`,
     facts: {
       Site: `${site.site_id}, ${site.site_name}`,
-      'Nearest A&E': asText(site.nearest_ae),
-      'Muster point': asText(site.muster_point),
+      'Nearest A&E': asText(site.nearest_ae) || notRecorded,
+      'Muster point': asText(site.muster_point) || notRecorded,
       'Prepared by': user.contact_name,
     },
     trade,
@@ -59,8 +61,9 @@ function workAsked(asked: AskedByUser): Work {
 
 function generatePack(asked: AskedByUser) {
   const work = workAsked(asked);
-  const talk = writeTalk(`Toolbox talk - ${work.title}`, work.scope, topicsOfWork(work), work.facts);
-  const ownHazards = (work.hazards ?? []).map(({ hazard, controls }) => [hazard, controls].filter(Boolean).join(': '));
+  const talkFacts = { Warning: warningOf(work), ...work.facts };
+  const talk = writeTalk(`Toolbox talk - ${work.title}`, work.scope, topicsOfWork(work), talkFacts, ppeFor(work));
+  const ownHazards = namedHazards(work).map(([hazard, controls]) => `${hazard}: ${controls}`);
   const forThisJob = ownHazards.length > 0 ? [{ heading: 'On this job', items: ownHazards }] : [];
   const preview = {
     rams_html: asHtml(writeRams(work)),

@@ -47,12 +47,12 @@ export function judge(text: string): RamsReview & { findings: RamsReviewFinding[
     }));
   const findings = [...gaps, ...uncited];
   const points = Math.max(0, 100 - findings.reduce((sum, { severity }) => sum + costs[severity], 0));
-  // Nothing else makes up for a critical gap.
-  const score = findings.some(({ severity }) => severity === 'critical') ? Math.min(points, 45) : points;
+  // Nothing else makes up for a critical gap, and words that were found accept nothing.
+  const score = Math.min(points, findings.some(({ severity }) => severity === 'critical') ? 45 : 69);
   return {
     score,
-    verdict: score < 50 ? 'rejected' : score < 85 ? 'revise' : 'accepted',
-    summary_text: `${musts.length - gaps.length} of ${musts.length} required subjects were found. ${standInNotice}`,
+    verdict: score < 50 ? 'rejected' : 'revise',
+    summary_text: `${musts.length - gaps.length} of ${musts.length} required subjects were found. Only words were looked for. Nobody has judged whether the controls are safe. ${standInNotice}`,
     findings,
   };
 }

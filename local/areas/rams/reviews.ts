@@ -40,7 +40,7 @@ function share(asked: AskedByUser) {
   const address = asText(asked.body.to_email);
   if (!/^[^\s@]+@[^\s@]+$/.test(address)) throw refuse(400, 'This is not an e-mail address');
   const lines = shared.findings.map(({ title }) => `- ${title}`);
-  asked.send(address, [`Review of ${shared.filename}`, result(shared), ...lines].join('\n'));
+  asked.send(address, [`Review of ${shared.filename}`, result(shared), shared.summary_text, ...lines].join('\n'));
 }
 
 export default area({

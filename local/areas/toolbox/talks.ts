@@ -6,7 +6,7 @@ import { isOperative, users } from '../../people.ts';
 import { fileDocument } from '../drive/records.ts';
 import { sitesOf } from '../sites/records.ts';
 import { templateUses, writeTalk } from './records.ts';
-import { allOf, regulationsOf, topics, topicsFor } from './topics.ts';
+import { allOf, regulationsOf, topics, topicsFor, warningFor } from './topics.ts';
 
 function catalogue(asked: AskedByUser) {
   const uses = templateUses(asked).all();
@@ -39,7 +39,8 @@ const cardName = (card: unknown) => (card === 'red' ? 'Red card, serious breach'
 
 function talkFromWords({ body }: AskedByUser) {
   const risk = asText(body.risk_explanation);
-  const talk = writeTalk('Toolbox talk', risk, topicsFor(risk), { Card: cardName(body.card_type) });
+  const facts = { Warning: warningFor(risk), Card: cardName(body.card_type) };
+  const talk = writeTalk('Toolbox talk', risk, topicsFor(risk), facts);
   return { ok: true, toolbox_talk: asLines(talk, 'plain') };
 }
 
@@ -52,6 +53,7 @@ function talkFromPhoto(asked: AskedByUser) {
   const site = ['', 'default'].includes(code) ? undefined : found(sitesOf(asked).first({ site_id: code }), 'Site');
   const named = topicsFor(risk, trade_type);
   const talk = writeTalk(`Toolbox talk: ${named[0]!.title}`, risk, named, {
+    Warning: warningFor(risk, trade_type),
     Card: cardName(body.card_type),
     Site: [site?.site_name, asText(body.site_address), asText(body.postcode).toUpperCase()].filter(Boolean).join(', '),
     'Nearest A&E': site?.nearest_ae || 'not known to the stand-in, ask the site manager',
@@ -60,14 +62,16 @@ function talkFromPhoto(asked: AskedByUser) {
   const paper = { site: site?.site_id, docType: 'toolbox', name: `Toolbox talk - ${named[0]!.title}.txt` };
   const path = body.save_to_iso === true ? fileDocument(asked, { ...paper, content: asLines(talk, 'plain') }) : '';
   const ai_analysis = asLines({ ...talk, facts: { ...talk.facts, 'Filed as': path } }, 'bold');
-  return { ok: true, ai_analysis, regulations_checked: regulationsOf(named), trade_type };
+  return { ok: true, ai_analysis, trade_type };
 }
 
 function briefing({ body }: AskedByUser) {
   const [activity, trade_type] = [asText(body.activity), asText(body.trade_type)];
   if (!activity) throw refuse(400, 'The task is missing');
-  const named = topicsFor(`${activity} ${asText(body.location)}`, trade_type);
+  const work = `${activity} ${asText(body.location)}`;
+  const named = topicsFor(work, trade_type);
   const facts = {
+    Warning: warningFor(work, trade_type),
     Duration: asText(body.duration),
     Team: asText(body.team_size),
     Location: asText(body.location),
@@ -79,7 +83,7 @@ function briefing({ body }: AskedByUser) {
     { heading: 'Wear', items: allOf(named, 'ppe') },
   ];
   const briefing = asLines({ title: `Safety briefing: ${activity}`, facts, sections }, 'bold');
-  return { ok: true, briefing, regulations_checked: regulationsOf(named), trade_type };
+  return { ok: true, briefing, trade_type };
 }
 
 function sendToOperatives({ body, store, company, send }: AskedByUser) {

@@ -7,8 +7,8 @@ export interface Topic {
   category: string;
   /** The first is the one that the library names. None where the topic concerns everybody. */
   trades: readonly TradeType[];
-  /** Finds the topic in what somebody wrote. */
-  words: RegExp;
+  /** Beginnings of the words, as a pattern, that find the topic in what somebody wrote. */
+  words: string;
   introduction: string;
   hazards: readonly string[];
   controls: readonly string[];
@@ -22,7 +22,7 @@ export const topics: readonly Topic[] = [
     title: 'Work at height',
     category: 'Falls',
     trades: ['Steelwork', 'Scaffolding', 'Fit-out'],
-    words: /height|roof|ladder|\bfall|harness|mewp|\bedge/i,
+    words: 'height|roof|step.?ladder|ladder|fall|harness|mewp|edge|shaft',
     introduction:
       'Falls kill more construction workers than anything else, and even a fall of two metres can kill. Do the job from the ground if you can; if not, stop the fall before it can start.',
     hazards: [
@@ -43,7 +43,7 @@ export const topics: readonly Topic[] = [
     title: 'Scaffolds and towers',
     category: 'Falls',
     trades: ['Scaffolding'],
-    words: /scaffold|tower/i,
+    words: 'scaffold|tower(?! block)',
     introduction: 'A scaffold is safe only as it was handed over. One tie or board taken out can bring it down.',
     hazards: ['Missing boards, ties or guard rails', 'Overloaded bays', 'Towers moved with people on them'],
     controls: [
@@ -59,7 +59,7 @@ export const topics: readonly Topic[] = [
     title: 'Slips, trips and housekeeping',
     category: 'Falls',
     trades: [],
-    words: /\bslip|\btrip|housekeeping|untidy|\bmud/i,
+    words: 'slip|trip(?!le)|housekeeping|untidy|mud',
     introduction: 'The most common injury on site is also the easiest to prevent. Clear up as you go.',
     hazards: ['Trailing leads and offcuts on walkways', 'Mud, ice and poor light'],
     controls: ['Keep walkways clear and lit', 'Run leads overhead', 'Take waste to the skip as it is made'],
@@ -71,7 +71,7 @@ export const topics: readonly Topic[] = [
     title: 'Excavations',
     category: 'Ground',
     trades: ['Groundworks', 'Civils'],
-    words: /excavat|trench|\bdig|drain|shoring/i,
+    words: 'excavat|trench|dig(?!it)|drain|shoring',
     introduction:
       'A cubic metre of soil weighs more than a tonne, and no ground can be trusted to stand by itself. Nobody enters an excavation that is neither supported nor battered back.',
     hazards: ['Collapse of the sides', 'People or plant falling in', 'Water and bad air'],
@@ -88,7 +88,7 @@ export const topics: readonly Topic[] = [
     title: 'Buried services',
     category: 'Ground',
     trades: ['Utilities', 'Groundworks', 'Highways'],
-    words: /services|cable|\bduct|gas main|utilit|underground/i,
+    words: 'services|cable|duct(?!work)|gas main|utilit|underground',
     introduction:
       'Drawings show roughly where services were laid, not where they are. Treat every cable and pipe as live.',
     hazards: ['Burns from a struck cable', 'Gas escape and fire', 'Flooding from a water main'],
@@ -105,13 +105,14 @@ export const topics: readonly Topic[] = [
     title: 'Confined spaces',
     category: 'Ground',
     trades: ['Civils', 'Utilities'],
-    words: /confined|manhole|chamber|sewer|\btank/i,
+    words: 'confined|manhole|chamber|sewer|tank|vessel|silo|culvert|oxygen',
     introduction: 'Bad air gives no warning, and many who die in a confined space went in to help somebody else.',
     hazards: ['Lack of oxygen', 'Poisonous or flammable gas', 'Sudden flooding'],
     controls: [
       'Do the work from outside if it can be done',
       'Enter only with a permit, a gas monitor and an attendant',
       'Have the rescue plan and its equipment ready first',
+      'No spark or flame where anything that burns was kept, until it is cleaned and tested free of gas',
     ],
     ppe: ['Gas monitor', 'Rescue harness', 'Escape set'],
     regulations: ['Confined Spaces Regulations 1997'],
@@ -121,7 +122,7 @@ export const topics: readonly Topic[] = [
     title: 'Plant and people',
     category: 'Plant and traffic',
     trades: ['Groundworks', 'Demolition'],
-    words: /\bplant|excavator|dumper|revers|telehandler|banksman/i,
+    words: 'plant(?!ing| ?room)|excavator|dumper|revers|telehandler|banksman',
     introduction: 'If you cannot see the driver, the driver cannot see you.',
     hazards: ['Being struck by reversing or slewing plant', 'Plant overturning'],
     controls: [
@@ -137,7 +138,7 @@ export const topics: readonly Topic[] = [
     title: 'Working beside live traffic',
     category: 'Plant and traffic',
     trades: ['Highways'],
-    words: /traffic|highway|\broad|carriageway|pedestrian|footway/i,
+    words: 'traffic|highway|road|carriageway|pedestrian|footway',
     introduction: 'Cones guide drivers; they do not stop them. The safety zone is for nobody and nothing.',
     hazards: ['Vehicles entering the works', 'Pedestrians forced into the road'],
     controls: [
@@ -153,7 +154,7 @@ export const topics: readonly Topic[] = [
     title: 'Lifting operations',
     category: 'Plant and traffic',
     trades: ['Steelwork', 'Mechanical'],
-    words: /crane|lifting op|lift plan|\bsling|hoist/i,
+    words: 'crane|lift(?! shaft)|suspended(?! ceiling)|sling|hoist|overhead (power )?line',
     introduction: 'Every lift is planned, and nobody stands under a load.',
     hazards: ['Dropped or swinging loads', 'Overturning on soft ground', 'Contact with overhead lines'],
     controls: [
@@ -169,12 +170,15 @@ export const topics: readonly Topic[] = [
     title: 'Electricity and isolation',
     category: 'Fire and energy',
     trades: ['Electrical', 'Mechanical'],
-    words: /electri|isolat|wiring|switchgear/i,
+    words:
+      'electri|isolat|re-?wir|wiring|switchgear|work(ing)? live|live work|volt|\\d+ ?k?v\\b|overhead (power )?line',
     introduction: 'A circuit is live until you have proved it dead yourself.',
     hazards: ['Shock and arc burns', 'A circuit switched back on by somebody else'],
     controls: [
       'Isolate, lock off and keep the key',
       'Prove the tester, the circuit, and the tester again',
+      'Live work only if it cannot reasonably be done dead, with a written assessment and permit (Electricity at Work Regulations 1989, regulation 14)',
+      'Keep people, plant and loads as far from overhead lines as the owner of the lines asks',
       'Use battery or 110 V tools',
     ],
     ppe: ['Insulated gloves', 'Eye protection'],
@@ -185,7 +189,8 @@ export const topics: readonly Topic[] = [
     title: 'Hot work',
     category: 'Fire and energy',
     trades: ['Mechanical', 'Steelwork'],
-    words: /hot work|weld|grind|\btorch|\bspark/i,
+    words:
+      'hot work|weld|grind|torch|spark|oxy(?!gen)|acetylene|solder|bitumen|cut(ting)? [^.\\n]*(steel|metal|tank|vessel)',
     introduction: 'A spark can smoulder for an hour before it becomes a fire.',
     hazards: ['Fire from sparks and heat', 'Fume', 'Leaking gas cylinders'],
     controls: [
@@ -201,11 +206,15 @@ export const topics: readonly Topic[] = [
     title: 'Dust and silica',
     category: 'Health',
     trades: ['Fit-out', 'Demolition'],
-    words: /\bdust|silica|cutting|concrete|cement|coshh/i,
+    words: 'dust|silica|cutting|concrete|cement|coshh',
     introduction: 'The dust that harms lungs is too fine to see, and the damage does not heal.',
     hazards: ['Silica from cutting concrete and stone', 'Wood dust', 'Burns from wet cement'],
-    controls: ['Cut wet or with extraction on the tool', 'Vacuum, never sweep dry', 'Wash cement off the skin at once'],
-    ppe: ['Face-fitted FFP3 mask', 'Waterproof gloves'],
+    controls: [
+      'Cut concrete and stone wet or with extraction on the tool',
+      'Clean up with an M- or H-class vacuum, never a broom',
+      'Wash cement off the skin at once',
+    ],
+    ppe: ['Face-fitted FFP3 mask against silica and wood dust', 'Waterproof gloves'],
     regulations: ['Control of Substances Hazardous to Health Regulations 2002'],
     questions: ['When was your mask face-fitted?'],
   },
@@ -213,11 +222,15 @@ export const topics: readonly Topic[] = [
     title: 'Asbestos',
     category: 'Health',
     trades: ['Demolition'],
-    words: /asbestos|demoli|strip.?out|refurb/i,
+    words: 'asbestos|lagging|insulation board|artex|demoli|strip(ping)?.?out|refurb',
     introduction: 'Anything built before 2000 may hold asbestos. If in doubt, stop.',
     hazards: ['Fibres from boards, lagging, tiles and coatings'],
-    controls: ['Read the survey before disturbing anything', 'Stop, leave and report when you find a suspect material'],
-    ppe: ['Face-fitted FFP3 mask', 'Disposable overalls'],
+    controls: [
+      'Read the survey before disturbing anything',
+      'Only a licensed contractor removes lagging, insulation board or sprayed coating',
+      'Stop, leave and report when you find a suspect material',
+    ],
+    ppe: ['The respirator that the asbestos plan names', 'Disposable overalls'],
     regulations: ['Control of Asbestos Regulations 2012'],
     questions: ['Have you seen the survey for this building?'],
   },
@@ -225,7 +238,7 @@ export const topics: readonly Topic[] = [
     title: 'Noise and vibration',
     category: 'Health',
     trades: [],
-    words: /noise|vibrat|breaker|havs|drill/i,
+    words: 'noise|vibrat|breaker|havs|drill',
     introduction: 'Lost hearing and numb fingers come slowly and stay for life.',
     hazards: ['Hearing loss', 'Hand-arm vibration syndrome'],
     controls: [
@@ -241,7 +254,7 @@ export const topics: readonly Topic[] = [
     title: 'Manual handling',
     category: 'Health',
     trades: [],
-    words: /manual handling|carry|heavy|\bkerb/i,
+    words: 'manual handling|carry(ing)?\\b(?! out)|heavy|kerb',
     introduction: 'Let a machine take the weight wherever one can.',
     hazards: ['Back and shoulder injuries', 'Trapped fingers and toes'],
     controls: [
@@ -255,13 +268,23 @@ export const topics: readonly Topic[] = [
   },
 ];
 
-export const topicsNamedIn = (text: string) => topics.filter(({ words }) => words.test(text));
+/** Only from its beginning on does a word count: a "replacement" holds no cement. */
+export const topicsNamedIn = (text: string) =>
+  topics.filter(({ words, hazards }) => new RegExp(`\\b(${[words, ...hazards].join('|')})`, 'i').test(text));
+
+const topicsOfTrade = (trade: string) => topics.filter(({ trades }) => trades.some((name) => name === trade));
 
 /** What the text names and what the trade always meets; failing both, what concerns everybody. */
 export function topicsFor(text: string, trade = ''): Topic[] {
-  const ofTrade = topics.filter(({ trades }) => trades.some((name) => name === trade));
-  const found = [...new Set([...topicsNamedIn(text), ...ofTrade])];
+  const found = [...new Set([...topicsNamedIn(text), ...topicsOfTrade(trade)])];
   return found.length > 0 ? found : topics.filter(({ trades }) => trades.length === 0);
+}
+
+/** What a document begins with when no word of the work is known. Without it, the usual advice would pass for all there is. */
+export function warningFor(text: string, trade = '') {
+  if (topicsNamedIn(text).length > 0) return;
+  const concerned = topicsOfTrade(trade).length > 0 ? 'the trade' : 'every site';
+  return `The rules know no hazard of this work. What follows concerns ${concerned}. List the hazards of this job before anybody starts.`;
 }
 
 type Listed = 'hazards' | 'controls' | 'ppe' | 'regulations' | 'questions';

@@ -11,8 +11,16 @@ import { keepEntriesOf } from '../../ui/unsent.ts';
 
 /** A generated RAMS, to be corrected and taken away. What was pasted into it is cleaned again on its way out. */
 
-/** Without its rules for markup the renderer takes a tag for text. */
-const markdown = new Marked({ breaks: true, tokenizer: { html: () => undefined, tag: () => undefined } });
+const markdown = new Marked({
+  breaks: true,
+  tokenizer: {
+    // Without its rules for markup the renderer takes a tag for text.
+    html: () => undefined,
+    tag: () => undefined,
+    // An asterisk after a word or a figure multiplies: "2*3*1.5 m" must not turn into "231.5 m".
+    emStrong: (_text, _masked, before = '') => (/[^\s("'“‘[_]/.test(before) ? undefined : false),
+  },
+});
 
 function rendered(text: string) {
   const content = sanitised(markdown.parse(text, { async: false }));

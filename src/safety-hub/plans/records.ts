@@ -35,7 +35,7 @@ export const presets = {
     block_type: 'text',
     sort_order: 10,
     content_text: `Task: Kerb laying / kerb handling
-Load: typically 20–35kg each (confirm product)
+Load: about 67kg for a standard 914mm concrete kerb (confirm product)
 Frequency: repeated lifts
 Distance: minimize carry distance
 
