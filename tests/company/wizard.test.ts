@@ -170,6 +170,27 @@ test('team rows leave no stray drafts, and are invited at once', async ({ page, 
   await expect.poll(listed).toEqual(['jo@fenwick.example invited']);
 });
 
+test('two people with one address are not invited over each other', async ({ page, backend, signInAs }) => {
+  const fenwick = newCompany(backend);
+  await signInAs(fenwick.owner);
+  await page.goto(wizard);
+  await fillMember(page, 1, 'Jo Hale', 'office@fenwick.example');
+  await press(page, 'Add Team Member');
+  const second = await fillMember(page, 2, 'Bo Chen', 'office@fenwick.example');
+  await expect(second).toContainText('belongs to Jo Hale');
+  await press(page, 'Send Invitations Now');
+  await expect(page.getByText('1 invitation(s) delivered successfully!')).toBeVisible();
+  await expect(second).toHaveAttribute('data-status', 'failed');
+  expect(invitees(fenwick).all()).toMatchObject([{ name: 'Jo Hale', status: 'invited' }]);
+
+  await fillFirstStep(page);
+  await goOn(page, 4);
+  await press(page, 'Go to Dashboard');
+  await expect(page).toHaveURL(dashboard);
+  expect(backend.messages.at(-1)).toMatchObject({ to: fenwick.owner.email });
+  expect(backend.messages.at(-1)?.text).toContain('Bo Chen could not be invited');
+});
+
 test('finishing waits for the certificate and for invitations that are on their way', async ({
   page,
   backend,

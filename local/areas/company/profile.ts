@@ -6,7 +6,7 @@ import {
   defaultColours,
   isColour,
 } from '../../../src/company/records.ts';
-import { safeArray } from '../../../src/runtime/text.ts';
+import { asText, safeArray } from '../../../src/runtime/text.ts';
 import { unnamedCompanies } from '../../access.ts';
 import {
   area,
@@ -24,7 +24,7 @@ import {
 import { companies, users } from '../../people.ts';
 import { randomHex } from '../../random.ts';
 import type { Reach } from '../../store.ts';
-import { invitePerson } from '../people/inviting.ts';
+import { checkIsNobodyElses, invitePerson } from '../people/inviting.ts';
 import { companyNameOf, personWithEmail } from '../people/records.ts';
 import {
   addLogo,
@@ -81,6 +81,7 @@ async function completeSetup(asked: AskedByUser) {
 function inviteRestOfTeam(asked: AskedByUser, team: CompanySetupData['teamMembers']) {
   for (const member of team) {
     try {
+      checkIsNobodyElses(asked, asText(member.email).toLowerCase(), asText(member.name));
       if ((personWithEmail(asked, member.email)?.listed.status ?? 'draft') === 'draft') invitePerson(asked, member);
     } catch (refusal) {
       if (!(refusal instanceof Refusal)) throw refusal;
