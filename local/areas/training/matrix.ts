@@ -19,14 +19,33 @@ const visibleTo = (asked: AskedByUser) =>
 const recordAsked = (asked: AskedByUser) =>
   found(visibleTo(asked).find(({ public_id }) => public_id === asked.params.id));
 
+/** The colleagues of a name, in small letters. Only those who run the work can file a card under somebody else. */
+function holdersIn(asked: AskedByUser) {
+  const people = oversees(asked) ? users(asked.store, asked.company).all(({ visitor }) => !visitor) : [asked.user];
+  return Map.groupBy(people, ({ contact_name }) => contact_name.trim().toLowerCase());
+}
+
 function list(asked: AskedByUser) {
   const { query, store, company } = asked;
   const site = query.get('site_id');
   const company_name = companies(store).first({ company_id: company })?.company_name;
+  const holders = holdersIn(asked);
+  // A card may have been entered before its holder had an account.
+  const ownerOf = ({ operative_id, name }: SavedTraining) => {
+    const [holder, other] = holders.get(name.trim().toLowerCase()) ?? [];
+    return operative_id ?? (other ? undefined : holder?.id);
+  };
   const records = visibleTo(asked)
     .filter(({ site_id }) => !site || site_id === site)
     .reverse()
-    .map(({ public_id, ...record }) => ({ company_name, ...record, id: public_id, operative_name: record.name }));
+    .map((record) => ({
+      company_name,
+      ...record,
+      public_id: undefined,
+      id: record.public_id,
+      operative_id: ownerOf(record),
+      operative_name: record.name,
+    }));
   if (query.get('paginate') !== 'true') return records;
   const size = Math.max(1, Number(query.get('per_page')) || 10);
   const first = (Math.max(1, Number(query.get('page')) || 1) - 1) * size;
@@ -49,19 +68,17 @@ function maySeePicture(asked: AskedByUser, name: string) {
   return oversees(asked) || picture.uploaded_by === asked.user.id || visibleTo(asked).some(showsIt);
 }
 
-/** The one colleague of that name. Only those who run the work can file a card under somebody else. */
-function holderOf(asked: AskedByUser, name: string) {
-  const people = oversees(asked) ? users(asked.store, asked.company).all() : [asked.user];
-  const named = people.filter(({ contact_name }) => contact_name.toLowerCase() === name.toLowerCase());
-  return named.length === 1 ? named[0]!.id : undefined;
-}
-
 function save(asked: AskedByUser) {
   const text = (field: string) => asText(asked.body[field]) || null;
   const name = text('name');
   if (!name) throw refuse(400, 'A name is required');
   const ai_suggested = corrections(name, text('cscs_number') ?? '');
   if (Object.keys(ai_suggested).length > 0) throw refuse(409, 'Please confirm the corrections', { ai_suggested });
+  const [holder, other] = holdersIn(asked).get(name.toLowerCase()) ?? [];
+  if (other) {
+    const advice = 'Have an administrator tell their names apart, then save the card under the right one.';
+    throw refuse(400, `Two of your colleagues are called ${name}, and this card could be either’s. ${advice}`);
+  }
   const [doc_front_path, doc_back_path] = [text('doc_front_path'), text('doc_back_path')];
   if ([doc_front_path, doc_back_path].some((picture) => picture && !maySeePicture(asked, picture))) {
     throw refuse(400, 'The picture of the card was not found');
@@ -69,7 +86,7 @@ function save(asked: AskedByUser) {
   const site = sitesOf(asked).first({ site_id: text('induction') ?? '' });
   const { public_id } = addTraining(asked, {
     name,
-    operative_id: holderOf(asked, name),
+    operative_id: holder?.id,
     saved_by: asked.user.id,
     awarding_body: text('awarding_body'),
     cscs_number: text('cscs_number'),
