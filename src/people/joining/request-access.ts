@@ -21,7 +21,7 @@ function askForCredentials(isAsked: boolean) {
 
 async function loadCompany() {
   try {
-    if (!invite) throw new Error('This link is incomplete. Scan the code again.');
+    if (!invite) throw new Error('Scan the company’s QR code, or type its join code.');
     write('companyName', (await fetchInvitingCompany(invite)).company_name ?? '');
   } catch (error) {
     setPanelToast('message', reasonOf(error), false);
