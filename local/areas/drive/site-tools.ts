@@ -3,6 +3,7 @@ import { area, type AskedByUser, refuse } from '../../area.ts';
 import { oneDay, today, utcDayOf } from '../../days.ts';
 import { forDriveUsers } from './access.ts';
 import {
+  commercialFolder,
   folderByName,
   folderByWords,
   folderOfType,
@@ -83,11 +84,17 @@ function trainingExpiry(asked: AskedByUser) {
   };
 }
 
+/** The pack goes to the client: what the company earns, and what it reports to itself, stays at home. */
+const isInternal = (folder: string) =>
+  [commercialFolder, folderOfType('report')].some((outer) => isWithin(folder, outer));
+
 function createHandoverPack(asked: AskedByUser) {
   const { site, files } = siteAsked(asked);
   const packName = asText(asked.body.pack_name) || 'Handover_Pack';
   const entries = files
-    .filter(({ folder, name }) => !(folder === folderOfType('handover') && name.startsWith(packName)))
+    .filter(
+      ({ folder, name }) => !isInternal(folder) && !(folder === folderOfType('handover') && name.startsWith(packName)),
+    )
     .map(({ folder, name, content, updated }) => ({
       path: folder ? `${folder}/${name}` : name,
       content: asked.store.bytes.read(content),
