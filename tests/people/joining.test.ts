@@ -167,8 +167,10 @@ test('the poster’s code asks, the company approves, and a suspended person is 
 
   await becomeStranger(page);
   await page.goto('/request-access');
-  await fill(page, { 'Join code': code });
-  await pressExactly(page, 'Continue');
+  for (const typed of ['MISTYPED', code]) {
+    await fill(page, { 'Join code': typed });
+    await pressExactly(page, 'Continue');
+  }
   await expect(page.getByRole('heading', { name: 'Northgate' })).toBeVisible();
   await fill(page, { Email: unattached.email, Password: password });
   await pressExactly(page, 'Request access');

@@ -113,17 +113,22 @@ test('a card goes to the one colleague of that name, and is refused where there 
   await page.goto('/training-matrix');
   await page.getByLabel('Awarding Body').fill('CSCS');
   await page.getByLabel('Card Expiry').fill('2099-01-01');
-  await saveAs(page, card.name);
+  await nameField(page).fill(card.name);
+  await press(page, 'Save Record');
+  await expect(page.getByText('Saved.', { exact: true })).toBeVisible();
   await page.goto('/shared/training-matrix-commercial');
   await expect(page.getByText('Showing 1 operative(s).')).toBeVisible();
   await expect(page.getByRole('row', { name: card.name })).toContainText('OK');
 
   join('jo.hale@demo.example');
+  addTraining(demo, { ...card, plant_expiry: '2099-01-01' });
+  await page.reload();
+  await expect(page.getByText('Showing 3 operative(s).')).toBeVisible();
   await page.goto('/training-matrix');
   await nameField(page).fill('jo hale');
   await press(page, 'Save Record');
   await expect(page.getByRole('dialog')).toContainText('Two of your colleagues are called jo hale');
-  expect(trainingRecords(demo).all()).toHaveLength(2);
+  expect(trainingRecords(demo).all()).toHaveLength(3);
 });
 
 test('while a card is on its way nobody begins the next, which does not get its induction', async ({

@@ -30,10 +30,11 @@ function list(asked: AskedByUser) {
   const site = query.get('site_id');
   const company_name = companies(store).first({ company_id: company })?.company_name;
   const holders = holdersIn(asked);
-  // A card may have been entered before its holder had an account.
-  const ownerOf = ({ operative_id, name }: SavedTraining) => {
+  // A card may have been entered before its holder had an account. One that could be either of two people's stands
+  // alone: a valid card must not hide somebody else's expired one.
+  const ownerOf = ({ operative_id, public_id, name }: SavedTraining) => {
     const [holder, other] = holders.get(name.trim().toLowerCase()) ?? [];
-    return operative_id ?? (other ? undefined : holder?.id);
+    return operative_id ?? (other ? `unclear-${public_id}` : holder?.id);
   };
   const records = visibleTo(asked)
     .filter(({ site_id }) => !site || site_id === site)
