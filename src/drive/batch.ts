@@ -1,10 +1,9 @@
 import { withProgress } from '../runtime/progress.ts';
 import { counted } from '../runtime/text.ts';
 import { byId } from '../ui/by-id.ts';
-import { askYesNo } from '../ui/dialogs.ts';
 import { NotRepeated } from '../ui/sending.ts';
-import { isInDoubt, once } from '../ui/unanswered.ts';
-import { type Filing, isDenied, uploadFile } from './requests.ts';
+import { askToRepeat } from '../ui/unanswered.ts';
+import { type Filing, isDenied, mayBeStored, uploadFile } from './requests.ts';
 
 export interface Batch {
   files: readonly File[];
@@ -25,20 +24,12 @@ export interface Outcome {
   isInCloud: boolean;
 }
 
-/** Files that were sent to a site without an answer. One that is picked again for it counts as the same. */
-const unanswered = new Set<string>();
-const markOf = ({ size, name }: File, { site_id }: Filing) => `${size} ${site_id} ${name}`;
-
-/** One question for all of them: after a bad signal there may be thirty. */
+/** One question for all that may be there already: after a bad signal there may be thirty. */
 async function filesNotToRepeat(files: readonly File[], filing: Filing) {
-  const doubtful = files.filter((file) => unanswered.has(markOf(file, filing)));
-  if (doubtful.length === 0) return [];
+  const doubtful = files.filter((file) => mayBeStored(file, filing));
   const about = doubtful.length === 1 ? doubtful[0]!.name : counted(doubtful.length, 'file');
-  const question = 'This was sent before and no answer came. It may have arrived all the same. Send again?';
-  return (await askYesNo(question, { about, verb: 'Send again', isDestructive: true })) ? [] : doubtful;
+  return doubtful.length === 0 || (await askToRepeat(about)) ? [] : doubtful;
 }
-
-let attempts = 0;
 
 /** Sends one file after the other. Only a denial stops it: that would meet all the rest too. */
 export async function sendBatch({ files, filing, bar, isStillWanted, onStored, onRefused }: Batch): Promise<Outcome> {
@@ -52,14 +43,11 @@ export async function sendBatch({ files, filing, bar, isStillWanted, onStored, o
     showProgress(0);
     try {
       if (leftOut.includes(file)) throw new NotRepeated('It was not sent again.');
-      // Asked about above, so that each attempt is a first one here.
-      const { gcs_url } = await uploadFile(file, filing, withProgress(showProgress), once({ key: ++attempts }));
-      unanswered.delete(markOf(file, filing));
+      const { gcs_url } = await uploadFile(file, filing, withProgress(showProgress), true);
       outcome.isInCloud = Boolean(gcs_url) && (outcome.isInCloud || outcome.stored.length === 0);
       outcome.stored.push(file);
       onStored(file);
     } catch (error) {
-      if (isInDoubt(error)) unanswered.add(markOf(file, filing));
       outcome.refused++;
       onRefused(file, error);
       outcome.isDenied = isDenied(error);

@@ -9,7 +9,7 @@ import {
 } from '../runtime/request.ts';
 import { asRecord, safeArray } from '../runtime/text.ts';
 import { downloadFile } from '../ui/files.ts';
-import { once } from '../ui/unanswered.ts';
+import { once, wasUnanswered } from '../ui/unanswered.ts';
 import {
   cleanFolder,
   type DriveLinksResult,
@@ -82,18 +82,20 @@ export interface Filing extends DrivePlace {
   title?: string;
 }
 
-export function uploadFile(
-  file: File,
-  filing: Filing,
-  via?: ApiOptions['via'],
-  through = once({ about: file.name, key: [file.name, file.size, filing.site_id] }),
-) {
+/** A file that is picked again for the same site counts as the same. */
+const keyOf = ({ name, size }: File, { site_id }: Filing) => [name, size, site_id];
+
+export const mayBeStored = (file: File, filing: Filing) => wasUnanswered('/api/storage/upload', keyOf(file, filing));
+
+/** `isAgreed` when somebody has said already that it may go again. */
+export function uploadFile(file: File, filing: Filing, via?: ApiOptions['via'], isAgreed = false) {
   if (file.size === 0) throw new Error('This file is empty.');
   const body = new FormData();
   body.set('file', file);
   const fields = placeFields({ ...filing, relative_folder: filing.doc_type ? '' : filing.relative_folder });
   if (filing.company_id !== undefined) fields.company_id = filing.company_id;
   for (const [name, value] of Object.entries(fields)) body.set(name, String(value));
+  const through = once({ about: file.name, key: keyOf(file, filing), isAgreed });
   const options = { method: 'POST', body, via, through, patience: patienceFor(file), otherwise: 'Upload failed' };
   return ask<{ gcs_url?: string }>('upload', options);
 }

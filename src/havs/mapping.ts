@@ -52,8 +52,7 @@ async function loadMappings(company_id: string) {
 
 export async function loadMappingWidgets(company: string) {
   try {
-    const hasTools = toolList().length > 1;
-    await Promise.all([hasTools ? undefined : loadTools(company), loadMappings(company)]);
+    await Promise.all([loadTools(company), loadMappings(company)]);
     show('mappingStatus', 'Ready.');
   } catch (error) {
     show('mappingStatus', `Load failed: ${reasonOf(error)}`, 'bad');

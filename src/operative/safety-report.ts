@@ -1,11 +1,11 @@
 import { reasonOf } from '../runtime/request.ts';
-import { signedOutEvent } from '../runtime/wrapper.ts';
-import { whileBusy } from '../ui/busy.ts';
+import { whileBusy, whileShut } from '../ui/busy.ts';
 import { byId, input } from '../ui/by-id.ts';
 import { localDay, localTime } from '../ui/dates.ts';
 import { markInvalid } from '../ui/field-error.ts';
 import { messageBoxes } from '../ui/message-boxes.ts';
 import { isInDoubt } from '../ui/unanswered.ts';
+import { holdPageWhile } from '../ui/unsent.ts';
 import { sendSafetyReport } from './requests.ts';
 
 /** A report is called submitted, and leaves the form, only when the backend has it. */
@@ -36,19 +36,18 @@ async function submitSafetyReport() {
   offerPresentTime();
   const missing = ['incidentType', 'incidentDate', 'location', 'description'].find((id) => !typed(id));
   if (missing) return markInvalid(input(missing), 'Please fill in all required fields marked with *');
-  // What was added while the report is on its way would be cleared without having been sent.
-  form.inert = true;
+  const report = {
+    type: typed('incidentType'),
+    date: typed('incidentDate'),
+    location: typed('location'),
+    description: typed('description'),
+    actionsTaken: typed('actionsTaken'),
+    witnesses: typed('witnesses'),
+    injured: typed('injured'),
+    submittedAt: new Date().toISOString(),
+  };
   try {
-    await sendSafetyReport({
-      type: typed('incidentType'),
-      date: typed('incidentDate'),
-      location: typed('location'),
-      description: typed('description'),
-      actionsTaken: typed('actionsTaken'),
-      witnesses: typed('witnesses'),
-      injured: typed('injured'),
-      submittedAt: new Date().toISOString(),
-    });
+    await whileShut(form, () => sendSafetyReport(report));
     form.reset();
     beginAnew();
     messages.show('submitted', 'Safety report submitted successfully! Thank you for keeping our site safe.', 5000);
@@ -58,13 +57,10 @@ async function submitSafetyReport() {
       'failed',
       `${verdict}${reasonOf(error)} Your report is still in the form. If it cannot wait, tell your supervisor.`,
     );
-  } finally {
-    form.inert = false;
   }
 }
 
-for (const leaving of [signedOutEvent, 'beforeunload'])
-  addEventListener(leaving, (event) => isBegun() && event.preventDefault());
+holdPageWhile(isBegun);
 byId('submit').addEventListener('click', () => whileBusy(byId('submit'), 'Sending…', submitSafetyReport));
 form.addEventListener('input', () => {
   offerPresentTime();

@@ -3,7 +3,7 @@ import { whileBusy } from '../ui/busy.ts';
 import { byId, input } from '../ui/by-id.ts';
 import { markInvalid } from '../ui/field-error.ts';
 import { setPanelToast, showProgress } from '../ui/message-line.ts';
-import { sendByButtonOnly, whenSubmitted } from '../ui/submit.ts';
+import { whenSubmitted } from '../ui/submit.ts';
 
 /** Handles a form while its main button is busy, so that a double press sends once. */
 export function onSubmit(id: string, busy: string, work: (form: HTMLFormElement) => Promise<unknown>) {
@@ -16,7 +16,7 @@ export function onSubmit(id: string, busy: string, work: (form: HTMLFormElement)
 
 /** The same for a form that its button alone sends, and not Enter in a field. */
 export function onPress(id: string, busy: string, work: (form: HTMLFormElement) => Promise<unknown>) {
-  sendByButtonOnly(byId(id));
+  byId(id).dataset.byButton = '';
   onSubmit(id, busy, work);
 }
 

@@ -109,11 +109,18 @@ export async function apiResponse(path: string, options: ApiOptions = {}): Promi
 export const outOfDateEvent = 'brontavel:out-of-date';
 
 function noteOutcome(status: number, { method = 'GET' }: ApiOptions) {
-  const isOutOfDate = [404, 409, 410].includes(status) || status >= 502;
+  const isOutOfDate = [404, 409, 410].includes(status) || isGateways(status);
   if (isOutOfDate && !['GET', 'HEAD'].includes(method)) dispatchEvent(new Event(outOfDateEvent));
 }
 
-export const doubt = 'It may have arrived all the same.';
+/** A gateway's error says as little about the backend's work as a lost connection does. */
+const isGateways = (status: number) => status >= 502;
+
+export const mayHaveArrived = (error: unknown) =>
+  error instanceof ApiError ? isGateways(error.status) : error instanceof NoAnswer && error.wasOnline;
+
+export const inDoubt = (reason: string) => `${reason.replace(/\.?$/, '.')} It may have arrived all the same.`;
+export const lostAnswer = () => new NoAnswer(inDoubt('No answer came'), true);
 
 const isDecision = (options: ApiOptions) =>
   options.isDecision || ['PUT', 'PATCH', 'DELETE'].includes(options.method ?? '');
@@ -122,7 +129,7 @@ const isDecision = (options: ApiOptions) =>
 function tellDoubt(failure: unknown, options: ApiOptions): never {
   const isLost = failure instanceof NoAnswer && failure.wasOnline;
   if (isLost || failure instanceof ApiError) noteOutcome(isLost ? 504 : (failure as ApiError).status, options);
-  throw isLost && isDecision(options) ? new NoAnswer(`No answer came. ${doubt}`, true) : failure;
+  throw isLost && isDecision(options) ? lostAnswer() : failure;
 }
 
 async function sendAsUser(path: string, options: ApiOptions) {
@@ -192,7 +199,8 @@ export async function readJsonSafe(response: Response): Promise<unknown> {
 
 /** The answer as a record. Only a request that did not get through throws. */
 export async function apiFetch<T = unknown>(path: string, options: JudgedOptions = {}): Promise<ApiReply<T>> {
-  const response = await apiResponse(path, options);
+  // While a reading hangs, a browser holds back a save to the same address for 20 s, unless its store is left out.
+  const response = await apiResponse(path, { cache: 'no-store', ...options });
   const data = await readJsonSafe(response)
     .catch(tellPlainly)
     .catch((failure) => tellDoubt(failure, options));
@@ -206,8 +214,7 @@ export async function apiData<T = unknown>(path: string, options: JudgedOptions 
   const { ok, status, data } = await apiFetch<T>(path, options);
   if (ok) return data;
   const reason = refusalText(data, status, options);
-  const isInDoubt = status >= 502 && isDecision(options);
-  throw new ApiError(isInDoubt ? `${reason.replace(/\.?$/, '.')} ${doubt}` : reason, status, data);
+  throw new ApiError(isGateways(status) && isDecision(options) ? inDoubt(reason) : reason, status, data);
 }
 
 /** All tabs share the session, so that nothing typed here is lost. */

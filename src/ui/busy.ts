@@ -27,12 +27,24 @@ export async function whileBusy<T>(
   }
 }
 
-/** Shuts a form while it is sent. What is typed meanwhile would be emptied with it, or go in its place. */
-export async function whileShut<T>(form: HTMLElement, send: () => Promise<T>): Promise<T> {
-  form.inert = true;
+const sendings = new WeakMap<HTMLElement, number>();
+
+/**
+ * Shuts a form, or some parts of it, while it is sent. What is typed meanwhile would be emptied with it, go in its
+ * place, or be in no record. Where two are under way, it opens after the second.
+ */
+export async function whileShut<T>(form: HTMLElement | Iterable<HTMLElement>, send: () => Promise<T>): Promise<T> {
+  const parts = form instanceof HTMLElement ? [form] : [...form];
+  const count = (change: number) => {
+    for (const part of parts) {
+      sendings.set(part, (sendings.get(part) ?? 0) + change);
+      part.inert = sendings.get(part)! > 0;
+    }
+  };
+  count(1);
   try {
     return await send();
   } finally {
-    form.inert = false;
+    count(-1);
   }
 }

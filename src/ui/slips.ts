@@ -1,7 +1,8 @@
 /** What a hand does without meaning it changes nothing, sends nothing and takes no page away. */
 export function ignoreSlips() {
   addEventListener('keydown', ignoreHeldEnter, true);
-  addEventListener('wheel', leaveNumberField, { passive: true });
+  addEventListener('keydown', ignoreHastyEnter);
+  addEventListener('focusin', keepNumber);
   addEventListener('dragover', keepPage);
   addEventListener('drop', keepPage);
 }
@@ -14,10 +15,23 @@ function ignoreHeldEnter(event: KeyboardEvent) {
   }
 }
 
-/** Else a page that scrolls past the pointer would count the figure up or down. */
-function leaveNumberField({ target }: Event) {
-  const field = document.activeElement;
-  if (field === target && field instanceof HTMLInputElement && field.type === 'number') field.blur();
+/** A form with `data-by-button` creates something, or has answers from the start: Enter in a field would send it half filled in. */
+function ignoreHastyEnter(event: KeyboardEvent) {
+  const target = event.target as Element;
+  // A file's field is a button: there Enter opens the choice.
+  const wouldSend = event.key === 'Enter' && target.matches('input:not([type="file"])');
+  if (wouldSend && target.closest('[data-by-button]')) event.preventDefault();
+}
+
+/** Else a page that scrolls past the pointer would count the figure up or down, also while somebody is typing it. */
+function keepNumber({ target: field }: Event) {
+  if (!(field instanceof HTMLInputElement) || field.type !== 'number') return;
+  const scrollOnly = (event: WheelEvent) => {
+    event.preventDefault();
+    (field.closest('dialog') ?? document.documentElement).scrollBy(event.deltaX, event.deltaY);
+  };
+  field.addEventListener('wheel', scrollOnly, { passive: false });
+  field.addEventListener('blur', () => field.removeEventListener('wheel', scrollOnly), { once: true });
 }
 
 /** A file that misses its field would be opened in place of the page, and all that was typed would be gone. */

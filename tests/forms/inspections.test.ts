@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { assignments } from '../../local/areas/forms/forms.ts';
 import { submissions } from '../../local/areas/forms/records.ts';
+import { sitesOf } from '../../local/areas/sites/records.ts';
 import type { Backend } from '../../local/backend.ts';
 import { demoCompany } from '../../local/demo.ts';
 import { phonePhoto } from '../files.ts';
@@ -208,6 +209,23 @@ test('sites that could not be loaded are asked for again', async ({ page, signIn
   await page.getByRole('button', { name: 'Sync' }).click();
   await page.getByLabel('Location / Site').selectOption('Deansgate Basement');
   await expect(page.getByText('The sites could not be loaded.')).toBeHidden();
+});
+
+test('a form that stays open learns a site’s new name, and tells two sites of one name apart', async ({
+  page,
+  signInAs,
+  demo,
+}) => {
+  await signInAs('site_manager');
+  await page.goto(formPage('form-004-ladder-inspection'));
+  const sites = page.getByLabel('Location / Site');
+  const [first, second] = sitesOf(demo).all();
+  await sites.selectOption(first!.site_name);
+  for (const { id } of [first!, second!]) sitesOf(demo).change(id, { site_name: 'Station Road' });
+  await page.getByRole('button', { name: 'Sync' }).click();
+  await expect(sites).toHaveValue(`Station Road (${first!.site_id})`);
+  await expect(sites.getByText(/Station Road/)).toHaveCount(2);
+  await expect(sites.getByText(first!.site_name)).toHaveCount(0);
 });
 
 test('a sheet that was opened on Friday is begun on Monday', async ({ page }) => {

@@ -169,16 +169,17 @@ test("a site's compliance follows from the forms handed in, and a failed load sh
   });
   const assignment = { company_id: '', operative_id: '', assignment_id: '', dashboard_url: '' };
   const record = { form_name: 'Workpoint', form_id: 'FORM_014', created_at: todayAt(11), assignment, geo: null };
-  submissions(demo).add({ record: { ...record, fields: { site: 'Mill Lane', inspected_by: ann!.contact_name } } });
+  const fields = { site: 'Mill Lane', hazards: ['Excavations'] };
+  submissions(demo).add({ record: { ...record, fields: { ...fields, assessor_name: ann!.contact_name } } });
   submissions(demo).add({
-    record: { ...record, fields: { site: 'Mill Lane', inspected_by: ben!.contact_name }, draft: true },
+    record: { ...record, fields: { ...fields, assessor_name: ben!.contact_name }, draft: true },
   });
 
   await page.addInitScript(() => localStorage.setItem('currentSite', 'Mill Lane'));
   await page.goto('/admin/safety-hub-dashboard');
   const figures = page.locator('.figure b');
-  await expect(figures).toHaveText(['2', '2', '50%', '1']);
-  await expect(page.locator('#statusChart td:not(:empty)')).toHaveText(['1', '2', '1', '2']);
+  await expect(figures).toHaveText(['2', '1', '67%', '1']);
+  await expect(page.locator('#statusChart td:not(:empty)')).toHaveText(['1', '1', '1', '1']);
   await press(page, 'Non-compliant');
   await expect(page.locator('#performanceBody tbody tr')).toHaveText([/Ben Ashworth.*0%.*Non-Compliant/s]);
 
@@ -232,6 +233,12 @@ test('the assistant recommends forms for the work, and marks the answer that it 
   await page.goto('/subcontractor/user-profile-ai-assistant');
   await press(page, 'Analyze & Recommend');
   await expectTold(page, '❌ Please enter both Site ID and Work Description');
+  await page.locator('#aiWorkDescription').fill('Enter a manhole');
+  await press(page, 'Analyze & Recommend');
+  await page.getByRole('tab', { name: /Insights/ }).click();
+  await expect(page.getByRole('tabpanel')).toHaveText(
+    'No rule knows this work. Ask your safety adviser which forms it needs.',
+  );
   await page.locator('#aiWorkDescription').fill('Pour the ground floor slab');
   await press(page, 'Analyze & Recommend');
   await expect(page.locator('.formCard')).toHaveAttribute('href', formAddress('concretePour'));

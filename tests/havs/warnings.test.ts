@@ -231,3 +231,31 @@ test('a session over midnight warns by the day that it began, and leaves the new
   expose(demo, 150, { start_ts: new Date(midnight + 1).toISOString() });
   await expect.poll(() => watch.skip(20).then(watch.told)).toContain('WARN');
 });
+
+for (const [delay, seconds, isWarned] of [
+  ['after midnight', 15 * 60, true],
+  ['days late', 3 * 86_400, false],
+] as const) {
+  test(`work of the evening that arrives ${delay} ${isWarned ? 'warns' : 'does not warn'}`, async ({
+    page,
+    context,
+    signInAs,
+    demo,
+  }) => {
+    const evening = new Date().setHours(0, -20, 0, 0) - (isWarned ? 0 : seconds * 1000);
+    expose(demo, 395, { start_ts: new Date(evening - 8 * 3_600_000).toISOString() });
+    await signInAs('operative');
+    const watch = await wearWatch(page, {}, evening);
+    await watch.connect(breaker);
+    await context.setOffline(true);
+    await watch.work(10 * 60);
+    await watch.loseLink();
+    await watch.sleep(seconds);
+    await context.setOffline(false);
+    await watch.connect();
+    await expect.poll(() => wearableSessions(demo).all({ status: 'closed' })).toHaveLength(2);
+    const news = expect.poll(() => watch.skip(20).then(watch.told));
+    if (isWarned) await news.toContain('STOP');
+    else await news.not.toContain('STOP');
+  });
+}

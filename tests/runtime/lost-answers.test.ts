@@ -26,6 +26,7 @@ for (const [name, loss] of [
     await page.locator('#submit').click();
     await expect(page.locator('#failed')).toHaveText(/^No answer came\. It may have arrived all the same\./);
 
+    await page.locator('#witnesses').fill('Ben Ashworth');
     await page.locator('#submit').click();
     await expectTold(page, 'Send again?', false);
     await expect(page.locator('#failed')).toHaveText(/^It was not sent again\./);
@@ -37,6 +38,17 @@ for (const [name, loss] of [
     expect(timesSent()).toBe(2);
   });
 }
+
+test('another accident goes at once, whatever became of the report before', async ({ page, signInAs, backend }) => {
+  await signInAs('operative');
+  await fillInReport(page);
+  backend.interfere(report, { loseAnswer: true });
+  await page.locator('#submit').click();
+  await expect(page.locator('#failed')).toHaveText(/^No answer came/);
+  await page.locator('#description').fill('A man was hit by a lorry');
+  await page.locator('#submit').click();
+  await expect(page.locator('#submitted')).toBeVisible();
+});
 
 test('what was refused, or never left the phone, goes again without a question', async ({
   page,

@@ -33,19 +33,49 @@ test('neither Enter in a field nor Escape does away with a half-typed incident',
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
+test('a half-typed incident does not go with its page, and one that is being sent tells its outcome', async ({
+  page,
+  signInAs,
+  backend,
+}) => {
+  await signInAs('site_manager');
+  await page.goto('/subcontractor/site-profile?site_pk=1');
+  const incident = await openIncident(page);
+  for (const field of await incident.getByRole('textbox').all()) {
+    if ((await field.getAttribute('type')) !== 'datetime-local') await field.fill('Gate 2');
+  }
+  const asked = page.waitForEvent('dialog');
+  await page.close({ runBeforeUnload: true });
+  await (await asked).dismiss();
+
+  const sending = backend.hold('POST /api/incidents/register/create');
+  await incident.getByRole('button', { name: 'Raise incident' }).click();
+  await sending.arrived;
+  for (let times = 0; times < 3; times++) await page.keyboard.press('Escape');
+  await expect(incident).toBeVisible();
+  sending.release();
+  await expect(incident).toBeHidden();
+  await expect(page.getByRole('main')).toContainText('Gate 2');
+});
+
 test('a held key, the wheel and a strayed file change nothing', async ({ page }) => {
   await page.goto('/404');
   await page.evaluate(() => {
     document.body.innerHTML = `<button onclick="count.value++">Send</button><output id="count">0</output>
-      <input id="points" type="number" value="120" /><input id="photo" type="file" />`;
+      <input id="points" type="number" value="12" /><input id="photo" type="file" />
+      <form data-by-button onsubmit="count.value = 'sent'"><input id="name" /><button>Add</button></form>`;
   });
   await page.getByRole('button', { name: 'Send' }).focus();
   for (let repeats = 0; repeats < 5; repeats++) await page.keyboard.down('Enter');
   await expect(page.locator('#count')).toHaveText('1');
 
+  await page.locator('#name').press('Enter');
+  await expect(page.locator('#count')).toHaveText('1');
+
   await page.locator('#points').click();
+  await page.keyboard.press('End');
   await page.mouse.wheel(0, 300);
-  await expect(page.locator('#points')).not.toBeFocused();
+  await page.keyboard.type('0');
   await expect(page.locator('#points')).toHaveValue('120');
 
   const isKept = (selector: string) =>

@@ -58,14 +58,14 @@ test('a full device is told, and the audit stays in the form until there is room
   expect(await stored(page)).toBe(before);
 
   await page.keyboard.press('Escape');
-  await press(page, 'Keep editing');
+  await press(page, 'Go on');
   await page.evaluate(() => localStorage.removeItem(`filler-${2 ** 22}`));
   await press(page, 'Publish Audit');
   await expect.poll(() => stored(page)).toContain('A long walk');
 });
 
 test('neither Enter nor Escape, however often, loses an audit', async ({ page }) => {
-  const question = page.getByRole('dialog', { name: 'Discard this audit?' });
+  const question = page.getByRole('dialog', { name: 'Discard your entries?' });
   await page.getByLabel('Notes').fill('A long walk');
   await page.getByLabel('Lead Auditor').press('Enter');
   await page.keyboard.press('Escape');
@@ -73,7 +73,7 @@ test('neither Enter nor Escape, however often, loses an audit', async ({ page })
   await page.keyboard.press('Escape');
   await expect(question).toBeHidden();
   await page.keyboard.press('Escape');
-  await press(page, 'Keep editing');
+  await press(page, 'Go on');
   await expect(page.getByLabel('Notes')).toBeVisible();
   await expect(page.getByLabel('Notes')).toHaveValue('A long walk');
 

@@ -77,7 +77,7 @@ test('a hazard is logged with a photo, and closes only after its action has, wit
   await expect(page.getByRole('button', { name: 'Force close (admin)' })).toBeHidden();
 
   await press(page, 'Close');
-  await expectTold(page, 'Your entries are not saved yet.');
+  await expectTold(page, 'Discard your entries?');
   await page.getByRole('button', { name: /^More for/ }).click();
   await page.getByRole('link', { name: 'Create action' }).click();
   await page.getByRole('button', { name: 'Evidence' }).click();
@@ -169,9 +169,9 @@ test('neither a late answer nor a slip takes away what is being typed, and a col
   creating.release();
   await expect(rows(page)).toHaveCount(2);
   await page.keyboard.press('Escape');
-  await expect(page.getByRole('dialog', { name: 'Your entries are not saved yet.' })).toBeVisible();
+  await expect(page.getByRole('dialog', { name: 'Discard your entries?' })).toBeVisible();
   await page.keyboard.press('Escape');
-  await expect(page.getByRole('dialog', { name: 'Your entries are not saved yet.' })).toBeHidden();
+  await expect(page.getByRole('dialog', { name: 'Discard your entries?' })).toBeHidden();
   await expect(note).toBeVisible();
   await expect(note).toHaveValue('Rail fitted');
 
@@ -255,7 +255,7 @@ test('late replies show neither an earlier filter’s rows nor an earlier record
   await page.getByRole('button', { name: 'Open edge', exact: true }).click();
   await record.arrived;
   await press(page, 'Close');
-  await page.getByRole('button', { name: 'Dust', exact: true }).click();
+  await page.getByRole('button', { name: 'Dust', exact: true }).dblclick();
   await expect(page.locator('#hzTitle')).toHaveValue('Dust');
   const lastReply = page.waitForResponse('**/api/site-assignments/users*');
   record.release();

@@ -1,6 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { rolldown } from 'rolldown';
 import type { SignatureOptions, SignaturePad } from '../../src/ui/signature-pad.ts';
+import { drawWithFinger } from '../finger.ts';
 import { expect, test } from '../fixtures.ts';
 
 declare global {
@@ -155,4 +156,41 @@ test.describe('on a dense screen', () => {
     await openPad(page, {}, 'width: 300px; height: 280px');
     expect(await picture(page)).toMatchObject({ width: 900, height: 840 });
   });
+});
+
+test('the first tap after a brisk stroke counts, and a tap on the pad closes the keyboard', async ({ page }) => {
+  const pad = await openPad(page, {}, 'width: 300px; height: 100px');
+  await page.evaluate(() => {
+    document.body.insertAdjacentHTML('beforeend', '<input /><button>Submit</button><div style="height: 200vh"></div>');
+    document.querySelector('button')!.addEventListener('click', ({ target }) => (target as Element).append(' ✓'));
+  });
+  await page.getByRole('textbox').tap();
+  await drawWithFinger(pad, [0.1, 0.5], [0.3, 0.4], [0.5, 0.6], [0.7, 0.3], [0.9, 0.9]);
+  await page.getByRole('button').tap();
+  await expect(page.getByRole('button')).toHaveText('Submit ✓');
+
+  await page.getByRole('textbox').tap();
+  await pad.tap();
+  await expect(page.getByRole('textbox')).not.toBeFocused();
+});
+
+test('a drawing handed in goes with its signer’s name, once another one stands there', async ({ page }) => {
+  const pad = await openPad(page);
+  await page.evaluate(() => document.body.insertAdjacentHTML('beforeend', '<form><input value="Ann Lee" /></form>'));
+  const name = page.getByRole('textbox');
+  const handIn = () => page.evaluate(() => window.pad.keepFor(document.querySelector('input')!, document.forms[0]!));
+  await draw(pad, [0.25, 0.25], [0.75, 0.25]);
+  await handIn();
+  await name.fill('Ann Le');
+  await name.fill('Ann Lee');
+  await name.blur();
+  expect(await isEmpty(page)).toBe(false);
+
+  // Drawn while the field still has the focus, as a finger does.
+  await name.fill('Bob Hart');
+  await drawWithFinger(pad, [0.25, 0.75], [0.75, 0.75]);
+  expect((await picture(page)).ink).toEqual([0.25, 0.75, 0.75, 0.75]);
+  await handIn();
+  await name.fill('Cal Moss');
+  expect(await isEmpty(page)).toBe(true);
 });

@@ -41,6 +41,16 @@ async function beginEditing(page: Page, name: string) {
   await expect(page.getByText('Saved', { exact: true })).toBeVisible();
 }
 
+test('a press on the map moves no site that is chosen right after it', async ({ page, backend }) => {
+  const [one, other] = [addSite(backend, { site_name: 'Mill Lane' }), addSite(backend, { site_name: 'Tower Quay' })];
+  await beginEditing(page, 'Mill Lane');
+  await pressMap(page, 60, 60);
+  await row(page, 'Tower Quay').getByRole('button', { name: 'Select', exact: true }).click();
+  await expect(page.locator('#editedSite')).toHaveText('Tower Quay');
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+  for (const { id, lat } of [one, other]) expect(sitesIn(backend).get(id)!.lat).toBe(lat);
+});
+
 test('a new site gets its pin from the address, its folders and a row', async ({ page, backend, demo }) => {
   const name = `O'Neill's "Yard"`;
   await page.goto('/subcontractor/sites-hub');

@@ -6,7 +6,7 @@ import { companies, users } from '../../people.ts';
 import { driveFiles, folderPacks, pathsOf } from '../drive/records.ts';
 import { companyNameOf, companyOperatives } from '../people/records.ts';
 import { findAddress } from '../sites/geography/finding.ts';
-import { currentSites, type SavedSite, siteAsked, sitesOf } from '../sites/records.ts';
+import { currentSites, type SavedSite, siteAsked, sitesOf, withFormerName } from '../sites/records.ts';
 import { cardImageReply, trainingRecords } from '../training/records.ts';
 import { brandings, changePreferences, nextJobNumber, preferencesOf } from './records.ts';
 
@@ -118,7 +118,7 @@ export default area({
     })),
     'PUT /api/company/sites/:id': forCompanyAdmins((asked) => {
       const site = siteAsked(asked);
-      sitesOf(asked).change(site.id, siteFields(asked.body, site));
+      sitesOf(asked).change(site.id, withFormerName(site, siteFields(asked.body, site)));
     }),
     'DELETE /api/company/sites/:id': forCompanyAdmins(
       (asked) => void sitesOf(asked).change(siteAsked(asked).id, { archived: true }),

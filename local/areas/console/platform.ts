@@ -19,7 +19,7 @@ import { addCompanySite, placeIn } from '../company/console.ts';
 import { disablePerson, joinCompany, releasePerson } from '../people/membership.ts';
 import { checkedEmail, personOfUser } from '../people/records.ts';
 import { permissionsAfter } from '../people/roles.ts';
-import { consoleSite, type SavedSite, sitesOf } from '../sites/records.ts';
+import { consoleSite, type SavedSite, sitesOf, withFormerName } from '../sites/records.ts';
 import { hasRecords, renamePerson, renameSite } from './renaming.ts';
 
 /** The platform administrators' view of everybody's records, in an older and simpler shape than the portal's. */
@@ -138,7 +138,7 @@ function changeSite({ store, params, body }: AskedByUser) {
   if (fields.company_id !== reach.company && hasRecords(reach, site))
     throw refuse(409, 'This site has records, which belong to its company');
   if (fields.site_id !== site.site_id) renameSite(reach, site.site_id, fields.site_id);
-  sitesOf.everywhere(store).change(site.id, fields);
+  sitesOf.everywhere(store).change(site.id, withFormerName(site, fields));
 }
 
 export default area({

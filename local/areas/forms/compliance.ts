@@ -1,28 +1,30 @@
 import type { FormSubmission } from '../../../src/forms/engine/definition.ts';
 import type { ComplianceDailyStat, OperativeCompliance } from '../../../src/forms/library/compliance/records.ts';
-import { firstText } from '../../../src/runtime/text.ts';
+import { asRecord, asText, firstText, safeArray } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, forStaff, found } from '../../area.ts';
 import { localDayOf } from '../../days.ts';
-import { isOperative, type SavedUser, users } from '../../people.ts';
+import { isOperative, users } from '../../people.ts';
 import type { Reach } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
 import { members } from '../sites/visits.ts';
-import { dailySubmissions, siteNameOf, submissions, templates } from './records.ts';
+import { findingsOf } from './findings.ts';
+import { dailySubmissions, siteCalled, siteNameOf, submissions, templates } from './records.ts';
 
 /**
  * A site's figures, from the daily forms that were signed and the inspections that came in. On each day that the site
- * worked, and today, every operative owes the mandatory forms. Any other form counts as one more that was needed and done.
+ * worked, and today, every operative who had joined it owes the mandatory forms. Any other form counts as one more that
+ * was needed and done.
  */
 
 interface HandedIn {
   code: string;
   at: string;
-  userId?: number;
+  by: number[];
 }
 
 interface Duty {
   day: string;
-  userId?: number;
+  by: number[];
   outcome: 'on time' | 'late' | 'open';
 }
 
@@ -31,25 +33,42 @@ const daysShown = 14;
 const dueByHour = 10;
 
 export function crewOf(reach: Reach, site_pk: number) {
-  const emails = new Set(
+  const joined = new Map(
     members(reach)
       .all({ site_pk })
-      .map(({ user_email }) => user_email),
+      .map(({ user_email, added_at }) => [user_email, added_at ? localDayOf(added_at) : '']),
   );
-  return users(reach.store, reach.company).all((user) => isOperative(user) && emails.has(user.email));
+  return users(reach.store, reach.company)
+    .all((user) => isOperative(user) && joined.has(user.email))
+    .map((user) => ({ ...user, onSiteSince: joined.get(user.email)! }));
 }
 
-function inspectorOf({ assignment, fields }: FormSubmission, crew: SavedUser[]) {
-  const name = firstText(
+type Crew = ReturnType<typeof crewOf>;
+
+/** A vibration record is that of its supervisor and of everybody whose tools are in it. */
+function inspectorsOf({ assignment, fields, rows }: FormSubmission, crew: Crew) {
+  const inspector = firstText(
     fields.inspected_by,
+    asRecord(fields.declaration).inspected_by,
     fields.competent_name,
+    fields.competent_person,
     fields.decl_name,
     fields.signature_name,
-  ).toLowerCase();
-  return crew.find(({ id, contact_name }) =>
-    name ? contact_name.toLowerCase() === name : String(id) === assignment.operative_id,
-  )?.id;
+    fields.assessor_name,
+    fields.supervisor,
+  );
+  const names = [inspector, ...safeArray(rows).map((row) => asText(asRecord(row).operative_name))]
+    .filter(Boolean)
+    .map((name) => name.toLowerCase());
+  return crew
+    .filter(({ id, contact_name }) =>
+      names.length > 0 ? names.includes(contact_name.toLowerCase()) : String(id) === assignment.operative_id,
+    )
+    .map(({ id }) => id);
 }
+
+const isDone = (record: FormSubmission) =>
+  !record.draft && Date.parse(record.created_at) > 0 && findingsOf(record).wasChecked;
 
 function siteOf(asked: AskedByUser) {
   const site = found(sitesOf(asked).get(asked.query.get('site_id') ?? ''), 'Site');
@@ -59,30 +78,31 @@ function siteOf(asked: AskedByUser) {
     .map(({ template_id, signed_at, user_id }) => ({
       code: templates.find(({ id }) => id === template_id)!.form_number,
       at: signed_at!,
-      userId: user_id,
+      by: [user_id],
     }));
   const inspected = submissions(asked)
-    .all(({ record }) => !record.draft && siteNameOf(record) === site.site_name && Date.parse(record.created_at) > 0)
-    .map(({ record }) => ({ code: record.form_id, at: record.created_at, userId: inspectorOf(record, crew) }));
+    .all(({ record, site_pk = siteCalled(asked, siteNameOf(record))?.id }) => site_pk === site.id && isDone(record))
+    .map(({ record }) => ({ code: record.form_id, at: record.created_at, by: inspectorsOf(record, crew) }));
   const byDay = Map.groupBy<string, HandedIn>([...signed, ...inspected], ({ at }) => localDayOf(at));
   const today = localDayOf(new Date());
   const days = [...[...byDay.keys()].filter((day) => day < today).sort(), today].slice(-daysShown);
   return { crew, days, duties: days.flatMap((day) => dutiesOn(day, byDay.get(day) ?? [], crew)) };
 }
 
-function dutiesOn(day: string, handedIn: HandedIn[], crew: SavedUser[]): Duty[] {
+function dutiesOn(day: string, handedIn: HandedIn[], crew: Crew): Duty[] {
   const others = new Set(handedIn.toSorted((one, other) => one.at.localeCompare(other.at)));
-  const owed = crew.flatMap(({ id: userId }) =>
+  const owing = crew.filter(({ onSiteSince }) => onSiteSince <= day);
+  const owed = owing.flatMap(({ id }) =>
     templates
       .filter(({ mandatory }) => mandatory)
       .map(({ form_number }): Duty => {
-        const form = others.values().find((form) => form.userId === userId && form.code === form_number);
-        if (!form) return { day, userId, outcome: 'open' };
+        const form = others.values().find((form) => form.by.includes(id) && form.code === form_number);
+        if (!form) return { day, by: [id], outcome: 'open' };
         others.delete(form);
-        return { day, userId, outcome: new Date(form.at).getHours() < dueByHour ? 'on time' : 'late' };
+        return { day, by: [id], outcome: new Date(form.at).getHours() < dueByHour ? 'on time' : 'late' };
       }),
   );
-  return [...owed, ...[...others].map(({ userId }): Duty => ({ day, userId, outcome: 'on time' }))];
+  return [...owed, ...[...others].map(({ by }): Duty => ({ day, by, outcome: 'on time' }))];
 }
 
 function counted(duties: Duty[]) {
@@ -116,7 +136,7 @@ export default area({
     'GET /api/forms/dashboard/operatives': forStaff((asked) => {
       const { crew, duties } = siteOf(asked);
       return crew.map(({ id, contact_name }): OperativeCompliance => {
-        const counts = counted(duties.filter(({ userId }) => userId === id));
+        const counts = counted(duties.filter(({ by }) => by.includes(id)));
         return { user_name: contact_name, ...counts, compliance_score: rateOf(counts) };
       });
     }),

@@ -1,10 +1,13 @@
 import { area, type AskedByUser, forUsers, found, refuse } from '../../area.ts';
 import { isOperative, users } from '../../people.ts';
 import { kind } from '../../store.ts';
-import { currentSites, sitesOf } from '../sites/records.ts';
 import { members } from '../sites/visits.ts';
+import { siteCalled } from './records.ts';
 
-/** What the inspection forms ask for besides being saved: a site's operatives and their signatures. */
+/**
+ * What the inspection forms ask for besides being saved: a site's operatives and their signatures. No screen takes
+ * such a signature yet, so whoever was asked has not signed.
+ */
 
 interface FormSignature {
   form_id: string;
@@ -13,23 +16,18 @@ interface FormSignature {
   requested_by: string | null;
   operative_id: number;
   name: string;
-  /** Milliseconds since the epoch: nobody signs here in person, so an answer arrives when its time has come. */
-  signs_at: number;
 }
 
-export const formSignatures = kind<FormSignature>('form-signatures');
+const formSignatures = kind<FormSignature>('form-signatures');
 
 const operativesOf = ({ store, company }: AskedByUser) => users(store, company).all(isOperative);
 
-/** The site profile gives the id. Forms have a name from their picker, which an archived site may have had before. */
+/** The site profile gives the id, a form the name from its list. */
 function operativesOn(site: string, asked: AskedByUser) {
-  const found =
-    sitesOf(asked).first({ site_id: site }) ?? currentSites(asked).find(({ site_name }) => site_name === site);
+  const found = siteCalled(asked, site);
   const crew = found ? members(asked).all({ site_pk: found.id }) : [];
   return operativesOf(asked).filter(({ email }) => crew.some(({ user_email }) => user_email === email));
 }
-
-const betweenAnswers = 20_000;
 
 function requestSignatures(asked: AskedByUser) {
   const { body, company, send } = asked;
@@ -38,7 +36,7 @@ function requestSignatures(asked: AskedByUser) {
   const form_instance_id = String(body.form_instance_id);
   const chosen = operativesOf(asked).filter(({ id }) => body.operative_ids?.map(String).includes(String(id)));
   const yetToBeAsked = chosen.filter(({ id }) => !requests.first({ form_instance_id, operative_id: id }));
-  yetToBeAsked.forEach(({ id, contact_name, mobile, email }, position) => {
+  for (const { id, contact_name, mobile, email } of yetToBeAsked) {
     requests.add({
       form_id: String(body.form_id),
       form_instance_id,
@@ -46,17 +44,11 @@ function requestSignatures(asked: AskedByUser) {
       requested_by: body.requested_by ?? null,
       operative_id: id,
       name: contact_name,
-      signs_at: Date.now() + (position + 1) * betweenAnswers,
     });
     send(mobile ?? email, `${company}: please sign ${body.form_id} for ${body.site}.`);
-  });
+  }
   return { success: true, created: yetToBeAsked.length };
 }
-
-const stateOf = ({ name, signs_at }: FormSignature) =>
-  signs_at <= Date.now()
-    ? { name, status: 'signed', signed_at: new Date(signs_at).toISOString() }
-    : { name, status: 'pending' };
 
 export default area({
   routes: {
@@ -74,7 +66,9 @@ export default area({
       const form_instance_id = found(query.get('form_instance_id') ?? undefined, 'Form');
       return {
         success: true,
-        requests: formSignatures(asked).all({ form_instance_id }).map(stateOf),
+        requests: formSignatures(asked)
+          .all({ form_instance_id })
+          .map(({ name }) => ({ name, status: 'pending' })),
       };
     }),
   },

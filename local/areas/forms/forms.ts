@@ -6,9 +6,9 @@ import { companies } from '../../people.ts';
 import { randomHex } from '../../random.ts';
 import { logoPathOf } from '../company/records.ts';
 import { logEvent } from '../registers/records.ts';
-import { kind, type Store } from '../../store.ts';
-import { sitesOf } from '../sites/records.ts';
-import { siteNameOf, submissions } from './records.ts';
+import { kind } from '../../store.ts';
+import { findingsOf } from './findings.ts';
+import { siteCalled, siteNameOf, submissions } from './records.ts';
 
 /** Takes the inspection forms, tells them a company's look and writes notes on what they found. */
 
@@ -52,38 +52,31 @@ function saveForm(asked: Asked) {
     throw refuse(400, 'This is no form', { success: false });
   }
   const company = companyOf(asked, record);
-  const received = submissions({ store: asked.store, company });
+  const reach = { store: asked.store, company };
+  const received = submissions(reach);
   // A phone that never saw the answer sends the same record again.
   const text = JSON.stringify(record);
   const known = received.first((other) => JSON.stringify(other.record) === text);
   if (known) return { success: true, form_instance_id: String(known.id) };
-  const { id } = received.add({ record });
-  if (!record.draft) tellSite(asked.store, company, record);
+  const site = siteCalled(reach, siteNameOf(record));
+  const { id } = received.add({ record, site_pk: site?.id });
+  // A shared phone also sends what others filled in, so the sender is not named as the inspector.
+  if (site && !record.draft)
+    logEvent(reach, site.site_id, `${record.form_name.replaceAll('_', ' ')} came in: ${findingsOf(record).summary}`);
   asked.send(`the office of ${companies(asked.store).first({ company_id: company })?.company_name}`, summaryOf(record));
   return { success: true, form_instance_id: String(id) };
 }
 
-const countIn = (record: FormSubmission, pattern: RegExp) => JSON.stringify(record).match(pattern)?.length ?? 0;
-const failedChecks = (record: FormSubmission) => countIn(record, /"result":"fail"|:"DEFECT"|:"F"/g);
-
-/** A shared phone also sends what others filled in, so the sender is not named as the inspector. */
-function tellSite(store: Store, company: string, record: FormSubmission) {
-  const site = sitesOf({ store, company }).first({ site_name: String(siteNameOf(record) ?? '') });
-  if (!site) return;
-  const failed = failedChecks(record);
-  const finding = failed > 0 ? `${failed} failed check${failed > 1 ? 's' : ''}` : 'no failed checks';
-  logEvent({ store, company }, site.site_id, `${record.form_name.replaceAll('_', ' ')} came in: ${finding}`);
-}
-
 function summaryOf(record: FormSubmission) {
+  const text = JSON.stringify(record);
   const site = siteNameOf(record);
   const parts = [
     `${record.form_name}${record.draft ? ' (draft)' : ''} received`,
     ...(site ? [`site: ${site}`] : []),
     ...(record.geo ? [`position: ${record.geo.lat}, ${record.geo.lng}`] : ['no position']),
-    `photos: ${countIn(record, /"data:image\/jpeg/g)}`,
-    `failed checks: ${failedChecks(record)}`,
-    `size: ${Math.ceil(JSON.stringify(record).length / 1024)} KB`,
+    `photos: ${text.match(/"data:image\/jpeg/g)?.length ?? 0}`,
+    `findings: ${findingsOf(record).summary}`,
+    `size: ${Math.ceil(text.length / 1024)} KB`,
   ];
   return parts.join('\n');
 }
@@ -97,12 +90,13 @@ interface Findings {
 /** Notes in whole sentences, from what the inspector entered. */
 function notesOn({ checks = [], weekly = [], defects = [] }: Findings) {
   const failed = checks.filter(({ result }) => result === 'fail');
-  const open = checks.filter(({ result }) => !result).length;
+  const count = (wanted: string) => checks.filter(({ result }) => (result || '') === wanted).length;
   const missed = weekly.filter(({ ticks }) => !Object.values(ticks).some(Boolean));
   const logged = defects.filter(({ description }) => description);
   const lines = [
-    checks.length > 0 && `${checks.length - failed.length - open} of ${checks.length} checks are in order.`,
-    open > 0 && `${open} still to be answered.`,
+    checks.length > 0 && `${count('pass')} of ${checks.length} checks are in order.`,
+    count('na') > 0 && `${count('na')} not applicable.`,
+    count('') > 0 && `${count('')} still to be answered.`,
     ...failed.map(({ check, explanation }) => `Failed: ${check}${explanation && ` ${explanation}`}`),
     weekly.length > 0 && `${weekly.length - missed.length} of ${weekly.length} checks were made this week.`,
     ...missed.map(({ check }) => `Not made: ${check}`),

@@ -55,6 +55,25 @@ const rules: Rule[] = [
     hazard: 'work_at_height',
   },
   {
+    words: /\bscaffold\w*/i,
+    form: 'scaffoldTube',
+    why: 'Inspection before first use and every seven days',
+    frequency: 'Weekly',
+    priority: 'High',
+    isMandatory: true,
+    trade: 'scaffolding',
+    hazard: 'work_at_height',
+  },
+  {
+    words: /\b(step)?ladders?\b/i,
+    form: 'ladder',
+    why: 'Pre-use check of access equipment',
+    frequency: 'Daily',
+    priority: 'High',
+    isMandatory: true,
+    hazard: 'work_at_height',
+  },
+  {
     words: /\b(excavat\w+|trench\w*|dig\w*|drainage)\b/i,
     form: 'excavator',
     why: 'Pre-use check of plant',
@@ -109,7 +128,7 @@ function analyse(work: string): QuickAnalyzeResult {
   return {
     recommendations: met.map(recommend),
     identified_trades: met.flatMap(({ trade }) => trade ?? []),
-    identified_hazards: met.flatMap(({ hazard }) => hazard ?? []),
+    identified_hazards: [...new Set(met.flatMap(({ hazard }) => hazard ?? []))],
   };
 }
 

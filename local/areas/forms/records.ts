@@ -1,7 +1,9 @@
 import type { FormSubmission } from '../../../src/forms/engine/definition.ts';
 import type { FormTemplate, Place, SubmissionSignature } from '../../../src/forms/library/daily/records.ts';
 import { blankForms, type FormKey } from '../../../src/forms/library/records.ts';
-import { kind } from '../../store.ts';
+import { asText } from '../../../src/runtime/text.ts';
+import { kind, type Reach } from '../../store.ts';
+import { sitesOf } from '../sites/records.ts';
 
 /** A form that somebody opened for one day on one site, and perhaps signed. */
 export interface DailySubmission extends Place {
@@ -18,7 +20,11 @@ export interface DailySubmission extends Place {
 export const dailySubmissions = kind<DailySubmission>('daily-form-submissions');
 
 /** Inspections as their pages sent them. */
-export const submissions = kind<{ record: FormSubmission }>('form-submissions');
+export const submissions = kind<{
+  record: FormSubmission;
+  /** The site may get another name. Absent when the record names none, and in older ones. */
+  site_pk?: number;
+}>('form-submissions');
 
 const template = (
   id: number,
@@ -32,9 +38,9 @@ const template = (
   mandatory,
 });
 
-/** Every operative of a site owes the mandatory ones each working day. */
+/** Every operative of a site owes the mandatory ones each working day: only what they can hand in themselves. */
 export const templates = [
-  template(1, 'briefing', true),
+  template(1, 'briefing', false),
   template(2, 'workpoint', true),
   template(3, 'harness', false),
   template(4, 'ladder', false),
@@ -44,5 +50,18 @@ export const templates = [
 /** Each form has its own word for the site. */
 export function siteNameOf({ fields }: FormSubmission) {
   const { location, site = location, site_depot = site } = fields;
-  return site_depot;
+  return asText(site_depot);
+}
+
+/** A form's list says "Station Road (NO-1009)" where two sites have one name. */
+export function siteCalled(reach: Reach, name: string) {
+  const sites = sitesOf(reach)
+    .all()
+    .sort((one, other) => Number(one.archived ?? false) - Number(other.archived ?? false));
+  const codes = [name, /\(([^()]+)\)$/.exec(name)?.[1]];
+  return (
+    sites.find(({ site_name }) => name && site_name === name) ??
+    sites.find(({ site_id }) => codes.includes(site_id)) ??
+    sites.find(({ former_names }) => former_names?.includes(name))
+  );
 }

@@ -9,6 +9,8 @@ export interface SavedSite extends Omit<SiteRecord, 'id'> {
   site_id: string;
   meta: SiteMeta;
   archived?: boolean;
+  /** Forms that waited on a phone still have the name that the site had then. */
+  former_names?: string[];
   assigned?: { contract_manager_uid: string | null; site_manager_uid: string | null };
 }
 
@@ -26,6 +28,11 @@ export const consoleSite = (store: Store, site: Saved<SavedSite>) => ({
   company_name: companies(store).first({ company_id: site.company_id })?.company_name,
   location: site.address,
 });
+
+export const withFormerName = (site: SavedSite, changes: Partial<SavedSite>): Partial<SavedSite> =>
+  changes.site_name === undefined || changes.site_name === site.site_name
+    ? changes
+    : { ...changes, former_names: [...(site.former_names ?? []), site.site_name] };
 
 export const currentSites = (reach: Reach) => sitesOf(reach).all(({ archived }) => !archived);
 

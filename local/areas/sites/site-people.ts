@@ -41,7 +41,7 @@ function addMember(asked: AskedByUser) {
   if (!memberRoles.includes(body.role)) throw refuse(400, 'This role cannot be given on a site');
   const existing = members(asked).first({ site_pk, user_email });
   if (existing) members(asked).change(existing.id, { role: body.role });
-  else members(asked).add({ site_pk, user_email, role: body.role });
+  else members(asked).add({ site_pk, user_email, role: body.role, added_at: new Date().toISOString() });
 }
 
 function linkFirm(asked: AskedByUser) {

@@ -8,7 +8,7 @@ import { addressNear, findAddress, hospitalsNear } from './geography/finding.ts'
 import { drawTile } from './geography/tiles.ts';
 import { users } from '../../people.ts';
 import type { Saved } from '../../store.ts';
-import { consoleSite, currentSites, type SavedSite, siteAsked, sitesOf } from './records.ts';
+import { consoleSite, currentSites, type SavedSite, siteAsked, sitesOf, withFormerName } from './records.ts';
 
 /** Those who run the platform open every company's sites in their console. */
 const siteInReach = (asked: AskedByUser) =>
@@ -23,6 +23,7 @@ const shown = (site: Saved<SavedSite>) => ({
   longitude: site.lng,
   meta: undefined,
   archived: undefined,
+  former_names: undefined,
 });
 
 const changeable = [
@@ -145,7 +146,7 @@ export default area({
     }),
     'PATCH /api/sites/:id{[0-9]+}': forStaff((asked) => {
       const site = siteAsked(asked);
-      return { ok: true, site: shown(sitesOf(asked).change(site.id, changesIn(asked.body))!) };
+      return { ok: true, site: shown(sitesOf(asked).change(site.id, withFormerName(site, changesIn(asked.body)))!) };
     }),
     'GET /api/sites/:id{[0-9]+}/meta': forUsers((asked) => ({ ok: true, meta: siteAsked(asked).meta })),
     'PATCH /api/sites/:id{[0-9]+}/meta': forStaff((asked) => {

@@ -11,6 +11,8 @@ export interface SiteMember {
   site_pk: number;
   user_email: string;
   role: string;
+  /** Absent for whoever was there from the beginning. */
+  added_at?: string;
 }
 
 export interface Induction {

@@ -3,7 +3,7 @@ import { changeStoredList, readStoredRecords } from '../../runtime/stored.ts';
 import { openDialog, tell } from '../../ui/dialogs.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { emptyList } from '../../ui/list-card.ts';
-import { sendByButtonOnly } from '../../ui/submit.ts';
+import { isFilledIn, keepEntriesOf } from '../../ui/unsent.ts';
 import { noRoom } from './stored.ts';
 
 /** The clients that this browser knows. A client is known by its exact name. */
@@ -24,7 +24,7 @@ export const openClientDirectory = () =>
     const field = (name: keyof Client) => dialog.querySelector<HTMLInputElement>(`[name="${name}"]`)!;
 
     function editClient(client: Partial<Client>) {
-      for (const name of fields) field(name).value = client[name] ?? '';
+      for (const name of fields) field(name).value = field(name).defaultValue = client[name] ?? '';
       field('name').focus();
     }
 
@@ -81,6 +81,7 @@ export const openClientDirectory = () =>
     }
 
     dialog.setAttribute('aria-label', 'Clients');
-    sendByButtonOnly(dialog);
+    dialog.dataset.byButton = '';
+    keepEntriesOf(dialog, () => isFilledIn(dialog));
     draw();
   });

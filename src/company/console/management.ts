@@ -7,7 +7,7 @@ import { byId, input, typed } from '../../ui/by-id.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { type MenuAction, recordActions } from '../../ui/menu.ts';
 import { changeFrom } from '../../ui/sending.ts';
-import { sendByButtonOnly, whenSubmitted } from '../../ui/submit.ts';
+import { whenSubmitted } from '../../ui/submit.ts';
 import { mayHaveArrived, once } from '../../ui/unanswered.ts';
 import { ask, askExactly, loaderFor } from './loading.ts';
 import { facts, type Fields, padded, type Panel, tableOf } from './panels.ts';
@@ -194,7 +194,7 @@ function addForm(
   prepare: () => string | ((company: string | number) => Promise<unknown>),
 ) {
   const form = byId<HTMLFormElement>(id);
-  sendByButtonOnly(form);
+  form.dataset.byButton = '';
   whenSubmitted(form, () => {
     const add = prepare();
     if (typeof add === 'string') return tell(add);

@@ -3,7 +3,7 @@ import { whileBusy } from '../../ui/busy.ts';
 import { byId, input, typed, write } from '../../ui/by-id.ts';
 import { askYesNo } from '../../ui/dialogs.ts';
 import { markInvalid } from '../../ui/field-error.ts';
-import { sendByButtonOnly, whenSubmitted } from '../../ui/submit.ts';
+import { whenSubmitted } from '../../ui/submit.ts';
 import { api, sayToast } from './request.ts';
 
 /** The few things that the console changes: internal logins, and freeing an address for a new registration. */
@@ -11,7 +11,6 @@ import { api, sayToast } from './request.ts';
 const post = <Reply>(path: string, body: object) => api<Reply>(`/api/director/${path}`, { method: 'POST', body });
 
 export function wireSupport(reloadCompanies: () => Promise<void>) {
-  sendByButtonOnly(byId('inviteCard'));
   whenSubmitted(byId('inviteCard'), inviteUser);
   byId('ensureClaimsBtn').addEventListener('click', ensureClaims);
   whenSubmitted(byId('purgeForm'), async () => {

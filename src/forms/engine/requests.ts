@@ -22,8 +22,8 @@ export const summariseDefects = (body: object) =>
 export const operativesOfSite = (site: string) =>
   replyTo<{ operatives: SiteOperative[] }>('/api/site-operatives', { query: { site } });
 
-export const requestSignatures = (body: object) =>
-  replyTo<{ created: number }>('/api/request-signatures', { method: 'POST', body });
+export const requestSignatures = (body: object, through: ApiOptions['through']) =>
+  replyTo<{ created: number }>('/api/request-signatures', { method: 'POST', body, through });
 
 export const trackSignatures = (query: URLSearchParams) =>
   replyTo<{ requests: SignatureTrackerRow[] }>(`/api/signature-tracker?${query}`);

@@ -2,6 +2,7 @@ import { learnCompany } from '../../runtime/me.ts';
 import { hasSomebodyElseSignedIn } from '../../runtime/owner.ts';
 import { somebodyElse } from '../../runtime/somebody-else.ts';
 import { counted } from '../../runtime/text.ts';
+import { whileShut } from '../../ui/busy.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
 import { beginRecord, endRecord } from './beginning.ts';
 import type { FormPage, FormSubmission } from './definition.ts';
@@ -13,7 +14,7 @@ import { keptMeanwhile, recoverUnsent } from './unsent.ts';
 
 /** Runs after the browser's own check of the required fields. Nothing is called saved before it is. */
 export async function handleSubmit(page: FormPage): Promise<void> {
-  const isTaken = await whileLocked(page.form, () => submit(page));
+  const isTaken = await whileShut(page.form, () => submit(page));
   if (isTaken) await page.definition.afterwards?.(page);
 }
 
@@ -46,18 +47,6 @@ async function submit(page: FormPage): Promise<boolean> {
   else endRecord();
   updateQueueChip(page);
   return true;
-}
-
-let running = 0;
-
-/** What somebody changed meanwhile would be in no record, and a reset would wipe it. */
-async function whileLocked<T>(form: HTMLFormElement, work: () => Promise<T>): Promise<T> {
-  form.inert = ++running > 0;
-  try {
-    return await work();
-  } finally {
-    form.inert = --running > 0;
-  }
 }
 
 async function passesGates(page: FormPage) {
@@ -109,8 +98,8 @@ function noteRecorded(page: FormPage) {
 
 /** Keeps the form as it is: a draft may lack anything. What is being submitted is no draft any more. */
 export async function saveDraft(page: FormPage) {
-  if (running > 0) return;
-  await whileLocked(page.form, async () => {
+  if (page.form.inert) return;
+  await whileShut(page.form, async () => {
     await page.settled();
     if (await keep(page, buildPayload(page, { draft: true }))) page.toast('Draft saved offline.');
   });

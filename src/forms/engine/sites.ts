@@ -1,34 +1,25 @@
 import { learnCompany } from '../../runtime/me.ts';
 import { getStoredToken } from '../../runtime/session.ts';
 import { apiData, reasonOf } from '../../runtime/request.ts';
-import { changeStoredList, readStoredRecords } from '../../runtime/stored.ts';
+import { changeStoredList } from '../../runtime/stored.ts';
 import { safeArray } from '../../runtime/text.ts';
 import { write } from '../../ui/by-id.ts';
-import { launchedSite } from '../library/here.ts';
-
-/** The device's own site list: the only one there is without a signal. */
-interface StoredSiteEntry {
-  name?: string;
-  id?: string | number;
-  lat?: number;
-  lng?: number;
-}
-
-const sitesKey = 'sitesData';
+import { launchedSite, sitesKey, type StoredSite, storedSites } from '../library/here.ts';
 
 /** The form begins with it, also after a reset. */
 const launched = launchedSite();
 
-const storedSites = () => readStoredRecords<StoredSiteEntry>(sitesKey);
-
-/** Fills the picker in stored order. What is chosen already stays chosen. */
+/** Fills the picker in stored order. What is chosen already stays chosen, also under a new name. */
 function loadSites(picker: HTMLSelectElement, chosen = picker.value) {
+  const chosenId = picker.selectedOptions[0]?.dataset.id;
   picker.length = 1;
-  for (const { name, id } of storedSites()) {
-    const value = String(name || id || '');
-    picker.add(new Option(value || 'Site', value, value !== '' && value === launched));
+  for (const { id, name } of storedSites()) {
+    const option = new Option(name || 'Site', name, name !== '' && name === launched);
+    option.dataset.id = id;
+    picker.add(option);
   }
-  picker.value = chosen;
+  const renamed = chosenId && [...picker.options].find(({ dataset }) => dataset.id === chosenId);
+  picker.value = renamed ? renamed.value : chosen;
   if (picker.selectedIndex < 0) picker.selectedIndex = 0;
 }
 
@@ -40,11 +31,8 @@ export function offerSites() {
   return askForSites();
 }
 
-let haveCome = false;
-
-/** Hardly a form can be submitted without its site. So an empty list says why, and a failed one is asked for again. */
+/** Hardly a form can be submitted without its site. So an empty list says why, and "Sync" asks again. */
 export async function askForSites() {
-  if (haveCome) return;
   const missing = await whyNoneCome();
   for (const picker of pickers()) {
     const wasEmpty = picker.length === 1;
@@ -57,7 +45,6 @@ async function whyNoneCome() {
   if (!getStoredToken()) return 'No sites yet. Sign in online to get them.';
   try {
     await keepCompanySites();
-    haveCome = true;
     return 'Your company has no sites yet.';
   } catch (error) {
     return `The sites could not be loaded. "Sync" asks for them again. ${reasonOf(error)}`;
@@ -73,7 +60,7 @@ interface BackendSite {
   lng?: number;
 }
 
-/** Adds the company's sites to the device's list, for this form and for the next one that opens offline. */
+/** Brings the company's sites into the device's list, for this form and for the next one that opens offline. */
 async function keepCompanySites(): Promise<void> {
   const listing = apiData<{ sites?: unknown } | null>('/api/sites/list', {
     patience: 15_000,
@@ -81,10 +68,14 @@ async function keepCompanySites(): Promise<void> {
     otherwise: 'The backend gave no list.',
   });
   const [reply] = await Promise.all([listing, learnCompany()]);
-  const stored = storedSites();
-  const known = new Set(stored.map(({ name, id }) => String(name || id)));
-  const added = safeArray<BackendSite>(reply?.sites)
+  const listed = safeArray<BackendSite>(reply?.sites)
     .map(({ id, site_id, site_name, name, lat, lng }) => ({ name: site_name || name, id: site_id ?? id, lat, lng }))
-    .filter(({ name }) => name && !known.has(name));
-  if (added.length > 0) changeStoredList(sitesKey, (known) => [...known, ...added]);
+    .filter(({ name }) => name);
+  // A site that was renamed takes the place of its former self. What only this device knows stays.
+  const latestOf = (known: Partial<StoredSite>) =>
+    listed.find(({ id }) => id && String(id) === String(known.id)) ??
+    listed.find(({ name }) => name === known.name) ??
+    known;
+  if (listed.length > 0)
+    changeStoredList<Partial<StoredSite>>(sitesKey, (known) => [...new Set([...known.map(latestOf), ...listed])]);
 }

@@ -4,6 +4,7 @@ import { signedOutEvent } from '../../runtime/wrapper.ts';
 import { askYesNo } from '../../ui/dialogs.ts';
 import { readyForPaper } from '../../ui/paper.ts';
 import { whenDayChanges } from '../../ui/today.ts';
+import { askBeforeLeaving } from '../../ui/unsent.ts';
 import { beginRecord, openRecord } from './beginning.ts';
 import { bindBlocks } from './blocks.ts';
 import type { Action, BoundBlock, FormDefinition, FormPage } from './definition.ts';
@@ -48,7 +49,7 @@ export async function startForm(definition: FormDefinition) {
   addEventListener('storage', ({ key }) => key === formQueueKey && updateQueueChip(page));
   keepEntriesWhenSignedOut(page);
   readyForPaper(() => sheetHeading(page));
-  askBeforeLeaving(form);
+  keepUnsaved(form);
 
   await Promise.allSettled([loadCompanySettings(page), started]);
   await trySyncForms(page);
@@ -153,11 +154,9 @@ function keepEntriesWhenSignedOut(page: FormPage) {
 }
 
 /** A thumb on the phone's back button must not cost half an inspection. */
-function askBeforeLeaving(form: HTMLFormElement) {
+function keepUnsaved(form: HTMLFormElement) {
   form.addEventListener('input', () => (form.dataset.unsaved = ''));
-  addEventListener('beforeunload', (event) => {
-    if ('unsaved' in form.dataset) event.preventDefault();
-  });
+  askBeforeLeaving(() => 'unsaved' in form.dataset);
 }
 
 /** The forms have three names for their site. */

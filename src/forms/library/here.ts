@@ -1,6 +1,6 @@
 import { sessionKeys } from '../../runtime/session.ts';
 import { readStored, readStoredRecord, readStoredRecords } from '../../runtime/stored.ts';
-import { asText } from '../../runtime/text.ts';
+import { asText, firstText } from '../../runtime/text.ts';
 
 /** Who is at this device and where, as far as it knows without asking the backend. */
 
@@ -17,20 +17,42 @@ export const isInLauncher = () => window.frameElement?.id === 'formFrame';
 /** The site that the launcher's bar names above this form. A form opened in another way has none. */
 export const launchedSite = () => (isInLauncher() ? readStored('bv_last_site') : '');
 
-export const personName = () => readStored('userName') || readStored(sessionKeys.name);
+/** The name outlives its session, and must not stand on what the next person fills in. */
+export const personName = () =>
+  readStored(sessionKeys.email) && (readStored('userName') || readStored(sessionKeys.name));
 
-/** The name given when the company registered outlives that session: it must not stand on the next user's inspection. */
+/** The name given when the company registered is that person's alone. */
 export function operativeName() {
   const { first_name, last_name, email } =
     readStoredRecord<Record<'first_name' | 'last_name' | 'email', string>>('user');
   const signedIn = readStored(sessionKeys.email).toLowerCase();
-  const isOwn = !signedIn || signedIn === asText(email).toLowerCase();
+  const isOwn = signedIn !== '' && signedIn === asText(email).toLowerCase();
   return first_name && isOwn ? `${first_name} ${last_name ?? ''}` : personName();
 }
 
+/** The device's own site list: the only one there is without a signal. */
+export interface StoredSite {
+  name: string;
+  id: string | number;
+  lat: number;
+  lng: number;
+}
+
+export const sitesKey = 'sitesData';
+
+/** What a record calls each site. Two of one name are told apart by their numbers. */
+export function storedSites() {
+  const sites = readStoredRecords<StoredSite>(sitesKey).map(({ name, id }) => ({
+    id: asText(id),
+    name: firstText(name, id),
+  }));
+  const isRepeated = (name: string) => sites.filter((site) => site.name === name).length > 1;
+  return sites.map(({ id, name }) => ({ id, name: id && isRepeated(name) ? `${name} (${id})` : name }));
+}
+
 export const storedSiteNames = () =>
-  readStoredRecords<{ name: string }>('sitesData')
-    .map(({ name }) => asText(name))
+  storedSites()
+    .map(({ name }) => name)
     .filter(Boolean);
 
 export const coordinates = ({ lat, lng }: { lat: number; lng: number }, decimals: number) =>

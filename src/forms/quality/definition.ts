@@ -179,6 +179,8 @@ export type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement
 export interface Keepable<Kept> {
   read(): Kept;
   restore(kept: Kept): unknown;
+  /** The next record was typed over the `former` one: takes out what belongs to that one alone. */
+  beginAnew?(former: Kept): unknown;
 }
 
 export interface QualityPage {

@@ -1,6 +1,6 @@
 import type { Control } from './definition.ts';
 
-/** What stands in some fields, by their names. */
+/** What stands in some fields, by their names. An untested result is none. */
 export type Entries = Record<string, string | boolean>;
 
 export const controlsIn = (place: Element) => [
@@ -16,8 +16,16 @@ export const entriesOf = (controls: readonly Control[]): Entries =>
   Object.fromEntries(
     controls
       .filter((control) => !isRadio(control) || (control as HTMLInputElement).checked)
-      .map((control) => [control.name, isBox(control) ? control.checked : control.value]),
+      .map((control) => [control.name, isBox(control) ? control.checked : isUntested(control) ? '' : control.value]),
   );
+
+const isAsAtFirst = (control: Control) => 'defaultValue' in control && control.value === control.defaultValue;
+
+/** Each row of measurements begins with "Pass". While nothing else was entered in it, nobody has tested anything. */
+export function isUntested(control: Control) {
+  const row = control.value === 'pass' && control.type === 'select-one' && control.closest('tr');
+  return row && controlsIn(row).every((other) => other === control || isAsAtFirst(other));
+}
 
 export function fillIn(controls: readonly Control[], entries: Entries) {
   for (const control of controls) {
@@ -25,6 +33,7 @@ export function fillIn(controls: readonly Control[], entries: Entries) {
     if (control.type === 'radio') (control as HTMLInputElement).checked = entry === control.value;
     else if (isBox(control)) control.checked = entry === true;
     else control.value = String(entry ?? '');
+    if ('selectedIndex' in control && control.selectedIndex < 0) control.selectedIndex = 0;
   }
 }
 

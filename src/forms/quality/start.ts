@@ -6,12 +6,12 @@ import { readyForPaper } from '../../ui/paper.ts';
 import { setupSignatureCanvas } from '../../ui/signature-pad.ts';
 import { whenDayChanges } from '../../ui/today.ts';
 import type { Field, QualityForm, QualityPage } from './definition.ts';
-import { controlsIn, type Entries, entriesOf, fillIn, isEmpty, keepOneMark } from './entries.ts';
+import { controlsIn, type Entries, entriesOf, fillIn, isEmpty, isUntested, keepOneMark } from './entries.ts';
 import { keeping } from './keeping.ts';
 import { told } from './parts.ts';
 import { photoGallery } from './photos.ts';
 import { growingTable } from './rows.ts';
-import { askSite, loadAutoFillData, showLogo } from './strip.ts';
+import { askSite, autoFilledStrip, showLogo } from './strip.ts';
 
 export function startQualityForm(form: QualityForm) {
   const root = byId('qualityForm');
@@ -55,17 +55,27 @@ export function startQualityForm(form: QualityForm) {
     handedIn: record.handedIn,
   };
 
-  page.keep<Entries>('fields', { read: () => entriesOf(fields), restore: (kept) => fillIn(fields, kept) });
+  const presets = parts.filter((part): part is Field => 'prefill' in part);
+  const preset = (now: Date, former?: Entries) => {
+    for (const { name, prefill } of presets)
+      if (!former || page.value(name) === former[name]) page.set(name, prefill!(now));
+  };
+  page.keep<Entries>('fields', {
+    read: () => entriesOf(fields),
+    restore: (kept) => fillIn(fields, kept),
+    beginAnew: (former) => preset(new Date(), former),
+  });
   for (const [name, table] of tables) page.keep(name, table);
   if (gallery) page.keep('photos', gallery);
   if (pad) page.keep('signature', pad);
+  const strip = form.strip && autoFilledStrip(form.strip);
+  if (strip) page.keep('strip', strip);
   if (form.showsLogo) void showLogo(byId('companyLogo'));
 
   const fillInHereAndNow = () => {
     const now = new Date();
-    if (form.strip) page.keep('strip', loadAutoFillData(form.strip, now));
-    for (const { name, prefill } of parts.filter((part): part is Field => 'prefill' in part))
-      page.set(name, prefill!(now));
+    void strip?.loadAutoFillData(now);
+    preset(now);
     update();
   };
   whenDayChanges(() => record.isUntouched() && fillInHereAndNow());
@@ -84,6 +94,7 @@ export function startQualityForm(form: QualityForm) {
     keepOneMark(event);
     changed();
   });
+  leaveUntestedOffPaper(root);
   readyForPaper(() => sheetHeading(form));
   form.start?.(page);
   fillInHereAndNow();
@@ -93,14 +104,30 @@ type Keeping = ReturnType<typeof keeping>;
 
 async function submitForm(form: QualityForm, page: QualityPage, record: Keeping) {
   if (form.marksMissing) markMissing(page);
-  if (!(await passesChecks(form, page))) return;
   const { success } = form;
-  if (typeof success === 'object') await success.handIn(page);
+  const isHandedIn = typeof success === 'object';
+  if (!(await passesChecks(form, page))) return;
+  if (!(await (isHandedIn ? record.mayHandIn() : record.mayReplace()))) return;
+  // The next record has lost the photos and the signature of the one before.
+  if (!(await passesChecks(form, page))) return;
+  if (isHandedIn) await success.handIn(page);
   else if (await record.keep('submitted')) await tell(typeof success === 'string' ? success : success(page));
 }
 
 async function saveDraft({ draft }: QualityForm, record: Keeping) {
-  if (await record.keep('draft')) await tell(told(draft!.told, 'Kept on this device only.'));
+  if ((await record.mayReplace()) && (await record.keep('draft')))
+    await tell(told(draft!.told, 'Kept on this device only.'));
+}
+
+function leaveUntestedOffPaper(root: HTMLElement) {
+  let untested: HTMLSelectElement[] = [];
+  const show = () => untested.forEach((result) => (result.value = 'pass'));
+  addEventListener('beforeprint', () => {
+    show();
+    untested = [...root.querySelectorAll<HTMLSelectElement>('tr select')].filter(isUntested);
+    for (const result of untested) result.selectedIndex = -1;
+  });
+  addEventListener('afterprint', show);
 }
 
 async function changeStripSite(page: QualityPage) {
@@ -142,6 +169,7 @@ function signaturePad(signer: string, { edited, shown }: Keeping) {
     ...pad,
     read: () => (pad.isEmpty() ? '' : pad.toDataURL()),
     restore: (kept: string) => (kept ? pad.restore(kept) : pad.clear()),
+    beginAnew: () => shown() === signedOn || pad.clear(),
   };
 }
 

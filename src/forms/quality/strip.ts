@@ -6,6 +6,7 @@ import { byId, write } from '../../ui/by-id.ts';
 import { localDay } from '../../ui/dates.ts';
 import { fileToDataURL } from '../../ui/pictures.ts';
 import { knowsPosition, positionFix } from '../../ui/position.ts';
+import { pause } from '../../ui/timing.ts';
 import { coordinates, currentSite, currentSiteKey, personName, storedSiteNames } from '../library/here.ts';
 import type { Keepable, Strip } from './definition.ts';
 
@@ -18,22 +19,29 @@ const dayOf = (now: Date) => localDay(now).split('-').reverse().join('/');
 const timeOf = (now: Date) => now.toTimeString().slice(0, 8);
 
 /** A record that is taken up again shows where and when it was begun, not where it is printed. */
-export function loadAutoFillData(
-  { siteFallback = '-', personFallback = '-', showsTime }: Strip,
-  now: Date,
-): Keepable<string[]> {
-  let isRestored = false;
-  write('stripSite', currentSite() || siteFallback);
-  write('stripPerson', personName() || personFallback);
-  write('stripDate', showsTime ? `${dayOf(now)}, ${timeOf(now)}` : dayOf(now));
-  void positionText().then((position) => isRestored || write('stripPosition', position));
-  return {
+export function autoFilledStrip({ siteFallback = '-', personFallback = '-', showsTime }: Strip) {
+  let fillings = 0;
+
+  async function loadAutoFillData(now: Date) {
+    const filling = ++fillings;
+    write('stripSite', currentSite() || siteFallback);
+    write('stripPerson', personName() || personFallback);
+    write('stripDate', showsTime ? `${dayOf(now)}, ${timeOf(now)}` : dayOf(now));
+    write('stripPosition', loading);
+    const position = await positionText();
+    if (filling === fillings) write('stripPosition', position);
+  }
+
+  const piece: Keepable<string[]> = {
     read: () => items.map((id) => byId(id).textContent).map((shown) => (shown === loading ? unavailable : shown)),
     restore(kept) {
-      isRestored = true;
+      fillings++;
       items.forEach((id, position) => write(id, kept[position] ?? '-'));
     },
+    // The record is about to be kept: it waits for its position, though not for ever.
+    beginAnew: () => Promise.race([loadAutoFillData(new Date()), pause(10_000)]),
   };
+  return { ...piece, loadAutoFillData };
 }
 
 async function positionText() {

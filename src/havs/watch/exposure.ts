@@ -30,14 +30,17 @@ const wearer = () => operativeEmail().toLowerCase();
 
 const isToday = (time: string) => localDay(new Date(time)) === todayLocalISODate();
 
+/** What ended longer ago than this is over: nobody need put the tool down for it any more. */
+const aNight = 12 * 3_600_000;
+
 const accountOfToday = (): Account => ({ wearer: wearer(), day: todayLocalISODate() });
 
 /**
- * Undefined when the work is not today's. An event may name nobody, or the last wearer. What began before midnight
- * counts for the day before, and leaves the new day its warnings.
+ * Undefined when the work is days old. An event may name nobody, or the last wearer. What began before midnight counts
+ * for the day before, and leaves the new day its warnings.
  */
 function accountOf({ operative_email, start_ts, end_ts = start_ts }: WearableEvent): Account | undefined {
-  if (!isToday(end_ts)) return undefined;
+  if (!isToday(end_ts) && Date.now() - Date.parse(end_ts) > aNight) return undefined;
   const today = todayLocalISODate();
   return { wearer: (operative_email ?? wearer()).toLowerCase(), day: isToday(start_ts) ? today : `${today} night` };
 }

@@ -1,23 +1,17 @@
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input } from '../../ui/by-id.ts';
-import { todayLocalISODate } from '../../ui/dates.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { messageBoxes } from '../../ui/message-boxes.ts';
 import { emptyWhenSent } from '../../ui/sending.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
-import { whenDayChanges } from '../../ui/today.ts';
+import { keepToday } from '../../ui/today.ts';
 import { withDoubt } from '../../ui/unanswered.ts';
 import { sendTestResult } from '../requests.ts';
 
 const form = byId<HTMLFormElement>('hseForm');
 const messages = messageBoxes({ submitted: byId('submitted') });
 const day = input('date_completed');
-let offered = '';
-
-/** The day moves on for as long as nobody has chosen another. */
-function offerToday() {
-  if (['', offered].includes(day.value)) day.value = offered = todayLocalISODate();
-}
+const offerToday = keepToday(day);
 
 async function submit() {
   const empty = emptyWhenSent(form);
@@ -39,5 +33,3 @@ async function submit() {
 }
 
 whenSubmitted(form, () => whileBusy(byId('send'), 'Sending…', submit));
-whenDayChanges(offerToday);
-offerToday();

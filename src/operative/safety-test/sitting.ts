@@ -4,6 +4,7 @@ import { byId, write } from '../../ui/by-id.ts';
 import { twoDigits } from '../../ui/dates.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
+import { askBeforeLeaving } from '../../ui/unsent.ts';
 import { candidate, occupationOfCandidate } from './candidate.ts';
 import { mark, type Result } from './marking.ts';
 import { PASS_MARK, type Question, QUESTIONS_IN_A_TEST, TIME_LIMIT } from './records.ts';
@@ -130,5 +131,5 @@ export function wireTest(onShowCard: () => void) {
     running ??= { until: Date.now() + TIME_LIMIT, timer: setInterval(tick, 1000) };
     showProgress();
   });
-  addEventListener('beforeunload', (event) => running && event.preventDefault());
+  askBeforeLeaving(() => running);
 }

@@ -7,6 +7,7 @@ import { printDocument } from '../../ui/print-window.ts';
 import { sanitised, sanitisedText } from '../../ui/sanitise.ts';
 import { saveFile } from '../../ui/save-file.ts';
 import { changeFrom } from '../../ui/sending.ts';
+import { keepEntriesOf } from '../../ui/unsent.ts';
 
 /** A generated RAMS, to be corrected and taken away. What was pasted into it is cleaned again on its way out. */
 
@@ -24,9 +25,12 @@ function rendered(text: string) {
 export const openEditor = (text: string) =>
   openDialog((dialog, finish) => {
     const area = () => dialog.querySelector<HTMLElement>('.editor')!;
+    /** What was corrected since is in no print or file yet. */
+    let taken = '';
+    const take = () => (taken = area().innerHTML);
     const makePdf = ({ currentTarget }: Event) =>
       changeFrom(currentTarget as HTMLButtonElement, 'Making PDF…', 'The PDF could not be made: ', () =>
-        savePdf(area().innerHTML),
+        savePdf(take()),
       );
     dialog.classList.add('large');
     dialog.setAttribute('aria-label', 'Generated RAMS');
@@ -48,13 +52,15 @@ export const openEditor = (text: string) =>
           </p>
         </div>
         <div class="bv-dialogButtons">
-          <button class="bv-btn" @click=${() => print(area().innerHTML)}>Print</button>
+          <button class="bv-btn" @click=${() => print(take())}>Print</button>
           <button class="bv-btn" @click=${makePdf}>PDF</button>
-          <button class="bv-btn" @click=${() => saveWord(area().innerHTML)}>Word</button>
+          <button class="bv-btn" @click=${() => saveWord(take())}>Word</button>
         </div>`,
       dialog,
     );
     area().append(rendered(text));
+    take();
+    keepEntriesOf(dialog, () => area().innerHTML !== taken);
   });
 
 async function print(markup: string) {

@@ -4,11 +4,11 @@ import { whileBusy, whileShut } from '../../ui/busy.ts';
 import { byId, input, typed } from '../../ui/by-id.ts';
 import { options } from '../../ui/choices.ts';
 import { dayFromToday } from '../../ui/dates.ts';
-import { askYesNo, tell } from '../../ui/dialogs.ts';
+import { tell } from '../../ui/dialogs.ts';
 import { takeFiles } from '../../ui/drop-zone.ts';
 import { compressImageToDataURL } from '../../ui/pictures.ts';
 import { recordTable } from '../../ui/table.ts';
-import { holdPageWhile } from '../../ui/unsent.ts';
+import { keepEntriesOf } from '../../ui/unsent.ts';
 import { type Control, fill } from '../entries.ts';
 import { photoGrid, severityTag } from './audit-view.ts';
 import { newAudit, outcomesSuggestedBy, rebuiltActions, type SqeAudit, type SqeAuditAction } from './records.ts';
@@ -28,9 +28,6 @@ const savedTexts = {
 
 let working = newAudit('Site');
 let photosBeingRead: Promise<unknown>[] = [];
-/** From "New Audit" until it is saved or given up, whatever the browser does with the dialog. */
-let isUnderWay = false;
-let scrolledTo = 0;
 
 export function openAuditForm(sites: readonly string[]) {
   working = newAudit(sites[0] ?? 'Site');
@@ -40,18 +37,8 @@ export function openAuditForm(sites: readonly string[]) {
   fill(dialog, { site, type, lead, date, notes });
   showOutcomes();
   drawPhotos();
-  isUnderWay = true;
-  showForm(0);
-}
-
-function showForm(top: number) {
   dialog.showModal();
-  dialog.scrollTop = top;
-}
-
-function closeForm() {
-  isUnderWay = false;
-  dialog.close();
+  dialog.scrollTop = 0;
 }
 
 function showOutcomes() {
@@ -153,39 +140,13 @@ async function saveAudit(status: SqeAudit['status'], saved: () => void) {
       'This audit is NOT saved: the device has no room left. Your entries are still in the form. Remove some photos or free some space, then save again.',
     );
   }
-  if (audit === working) closeForm();
+  if (audit === working) dialog.close();
   saved();
   void tell(savedTexts[status]);
 }
 
 const hasEntries = () =>
-  isUnderWay &&
-  (Boolean(input('auditNotes').value) || working.photos.length > 0 || Object.keys(working.checks).length > 0);
-
-/** "Close" is a decision; Escape or a phone's back gesture is often a slip, and would cost a whole site walk. */
-function askBeforeLeaving(event: Event) {
-  // Cancelling the file chooser sends an event of the same name up from its input.
-  if (event.target !== dialog || !hasEntries()) return;
-  scrolledTo = dialog.scrollTop;
-  if (!event.cancelable) return;
-  event.preventDefault();
-  void offerToDiscard();
-}
-
-/** A browser lets a page refuse only once in a row. The next time it closes the form, which then comes back. */
-function reopenUnlessGivenUp() {
-  if (dialog.open) return;
-  if (!hasEntries()) return closeForm();
-  showForm(scrolledTo);
-  void offerToDiscard();
-}
-
-async function offerToDiscard() {
-  // What is being saved cannot be called back.
-  if (form.inert) return;
-  if (await askYesNo('Discard this audit?', { verb: 'Discard', decline: 'Keep editing', isDestructive: true }))
-    closeForm();
-}
+  Boolean(input('auditNotes').value) || working.photos.length > 0 || Object.keys(working.checks).length > 0;
 
 export function wireAuditForm(saved: () => void) {
   byId('auditChecks').addEventListener('change', ({ target }) => {
@@ -207,8 +168,6 @@ export function wireAuditForm(saved: () => void) {
       whileBusy(button, 'Saving…', () => whileShut(form, () => saveAudit(status, saved))),
     );
   }
-  byId('btnCloseForm').addEventListener('click', closeForm);
-  dialog.addEventListener('cancel', askBeforeLeaving);
-  dialog.addEventListener('close', reopenUnlessGivenUp);
-  holdPageWhile(hasEntries);
+  byId('btnCloseForm').addEventListener('click', () => dialog.close());
+  keepEntriesOf(dialog, hasEntries);
 }

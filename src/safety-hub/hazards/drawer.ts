@@ -5,13 +5,12 @@ import { whileBusy } from '../../ui/busy.ts';
 import { byId, write } from '../../ui/by-id.ts';
 import { asChoice, type Choice } from '../../ui/choices.ts';
 import { chooseFiles } from '../../ui/choose-files.ts';
-import { askYesNo } from '../../ui/dialogs.ts';
 import { freshFields } from '../../ui/fresh-fields.ts';
 import { closeDrawer, drawerClosingEvent, openDrawer } from '../../ui/kit/drawer.ts';
 import { failedLoad, loadingList } from '../../ui/list-card.ts';
 import { toast } from '../../ui/toast.ts';
 import { whenUnanswered } from '../../ui/unanswered.ts';
-import { holdPageWhile } from '../../ui/unsent.ts';
+import { holdPageWhile, mayDiscard } from '../../ui/unsent.ts';
 import { Entries, fill } from '../entries.ts';
 import { CONTEXT, emptyState, isDrawerOpen, tellFailure, tellSuccess } from './frame.ts';
 import { assigneeChoices, plainTime, type RecordAttachment, type SiteAssignee, type TrackedRecord } from './records.ts';
@@ -73,8 +72,7 @@ addEventListener(drawerClosingEvent, (event) => {
 async function offerToDiscard() {
   // A save that is on its way cannot be called back, and may leave nothing to ask about.
   await lastChange;
-  const choice = { verb: 'Discard', decline: 'Go on', isDestructive: true };
-  const isGivenUp = !hasEntries() || (await askYesNo('Your entries are not saved yet. Discard them?', choice));
+  const isGivenUp = !hasEntries() || (await mayDiscard());
   isAsking = false;
   if (!isGivenUp) return;
   editing = undefined;

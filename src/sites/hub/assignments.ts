@@ -247,7 +247,7 @@ function section(
         </ul>`;
   return html`<section>
     <h3>${title}</h3>
-    <form class="siteFields" novalidate @submit=${submit}>
+    <form class="siteFields" data-by-button novalidate @submit=${submit}>
       ${fields(choices)}<button class="bv-btn wide">${add}</button>
     </form>
     ${list}

@@ -3,6 +3,7 @@ import { wireActions } from '../../ui/actions.ts';
 import { byId, input, typed } from '../../ui/by-id.ts';
 import { closeWhenPressedBeside, tell } from '../../ui/dialogs.ts';
 import { _linkRadiusNumberAndRange } from '../../ui/map/radius.ts';
+import { keepEntriesOf } from '../../ui/unsent.ts';
 import { addressForm } from '../address-form.ts';
 import { driveLink } from '../drive-link.ts';
 import { defaultRadius, rounded, type SiteMeta, type SiteRecord, sixDecimals } from '../records.ts';
@@ -175,7 +176,13 @@ wireActions(picker, {
   closeMapPicker: { run: closeMapPicker },
   applyPickedLatLng: { run: takePickedPlace, busy: 'Saving…' },
 });
-closeWhenPressedBeside(dialog, closeSiteProfile);
+function hasEntries() {
+  if (!isFilledFor(_profileSitePk)) return false;
+  const { record, meta } = form.readEntered();
+  return Object.keys({ ...record, ...meta }).length > 0;
+}
+
+closeWhenPressedBeside(dialog, keepEntriesOf(dialog, hasEntries));
 closeWhenPressedBeside(picker, closeMapPicker);
 dialog.addEventListener('close', () => void (_profileSitePk = ''));
 place.locateByPostcode();

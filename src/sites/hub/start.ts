@@ -50,6 +50,7 @@ async function openMap() {
     hub.map = await openHubMap(box, {
       onPress: (position) => void (pressForSelected(position) || pressForNewSite(position)),
       isAwaited: () => isSelectedEdited() || isNewSiteAwaited(),
+      subject: () => hub.selectedSiteId,
     });
   } catch {
     return markMapUnavailable(box);

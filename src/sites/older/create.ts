@@ -4,6 +4,7 @@ import { byId } from '../../ui/by-id.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { reasonForNoMap } from '../../ui/map/unavailable.ts';
 import { NotRepeated } from '../../ui/sending.ts';
+import { isFilledIn, keepEntriesOf } from '../../ui/unsent.ts';
 import { createSiteOnce } from '../new-site.ts';
 import { joinAddress, type Position, readPosition, readRadius, type SiteRecord } from '../records.ts';
 import { createSiteFolders, geocode } from '../requests.ts';
@@ -137,6 +138,7 @@ async function createSite(onCreated: (site?: SiteRecord) => Promise<void>) {
 }
 
 form().addEventListener('input', forgetOutdatedPlace);
+keepEntriesOf(byId('createDialog'), () => isFilledIn(form()));
 
 export const createActions = (onCreated: (site?: SiteRecord) => Promise<void>): Record<string, Action> => ({
   openCreateModal: { run: openCreateModal },

@@ -52,7 +52,7 @@ export function mount(container: HTMLElement): Panel {
 
   const draw = () =>
     render(
-      html`<form class="bv-card" novalidate @submit=${addMemberToSite}>
+      html`<form class="bv-card" data-by-button novalidate @submit=${addMemberToSite}>
           <div class="bv-cardBody addition">
             <label>
               User email

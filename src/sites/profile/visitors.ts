@@ -79,7 +79,7 @@ export function mount(container: HTMLElement): Panel {
           field: 'visitor_url',
           afterwards: () => loadVisitorRegister(true),
         })}
-        <form class="bv-card" @submit=${checkIn}>
+        <form class="bv-card" data-by-button @submit=${checkIn}>
           <div class="bv-cardHeader"><h2>Fast visitor sign-in</h2></div>
           <div class="bv-cardBody bv-fields">
             ${checkInFields.map(

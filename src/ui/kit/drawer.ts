@@ -14,7 +14,8 @@ export function ensureDrawer() {
   if (document.querySelector('.bv-drawer')) return;
   const overlay = document.createElement('div');
   overlay.className = 'bv-drawerOverlay';
-  overlay.addEventListener('click', closeDrawer);
+  // The second half of a double press that has opened the drawer.
+  overlay.addEventListener('click', ({ detail }) => detail > 1 || closeDrawer());
 
   const drawer = document.createElement('aside');
   drawer.className = 'bv-drawer';

@@ -32,9 +32,11 @@ interface MapPresses {
   onPress(position: Point): void;
   /** While the next press is to place something, it goes to the map also where it meets a pin. */
   isAwaited(): unknown;
+  /** For what a press is meant. */
+  subject?(): unknown;
 }
 
-export function circlePins(map: L.Map, { onPress, isAwaited }: MapPresses) {
+export function circlePins(map: L.Map, { onPress, isAwaited, subject }: MapPresses) {
   const canvas = L.DomUtil.create('canvas', 'leaflet-zoom-hide', map.getPane('overlayPane'));
   const context = canvas.getContext('2d')!;
   const stamps = new Map<PinLook, HTMLCanvasElement>();
@@ -94,7 +96,7 @@ export function circlePins(map: L.Map, { onPress, isAwaited }: MapPresses) {
 
   map.on('moveend resize', paintSoon);
   map.on('mousemove', ({ layerPoint }) => map.getContainer().classList.toggle('onPin', Boolean(pinAt(layerPoint))));
-  const pressMap = singlePress(map, onPress);
+  const pressMap = singlePress(map, onPress, subject);
   whenPressed(map, (press) => {
     const pin = pinAt(press.layerPoint);
     if (!pin) return pressMap(press);

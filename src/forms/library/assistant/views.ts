@@ -14,9 +14,12 @@ const tones: Record<string, Tone> = { high: 'bad', medium: 'warn', low: 'blue' }
 const tile = (count: number, label: string, tone: Tone) =>
   html`<p class="bv-card figure ${tone}"><b>${count}</b><span class="bv-meta">${label}</span></p>`;
 
+/** "0 mandatory forms" would read as if the work needed none. */
+const noneKnown = 'No rule knows this work. Ask your safety adviser which forms it needs.';
+
 function recommendationsView({ recommendations }: QuickAnalyzeResult) {
   if (recommendations.length === 0)
-    return html`<p class="bv-empty">No forms recommended for this work description.</p>`;
+    return html`<p class="bv-empty">No forms recommended for this work description. ${noneKnown}</p>`;
   const ranked = (wanted: string) => recommendations.filter(({ priority }) => priority === wanted).length;
   return html`<div class="bv-grid cols-4 counters">
       ${tile(ranked('High'), '🔴 High Priority', 'bad')} ${tile(ranked('Medium'), '🟡 Medium Priority', 'warn')}
@@ -55,6 +58,7 @@ const analysisView = ({ identified_trades = [], identified_hazards = [] }: Quick
   </div>`;
 
 function insightsView({ recommendations }: QuickAnalyzeResult) {
+  if (recommendations.length === 0) return html`<p class="bv-empty">${noneKnown}</p>`;
   const due = (when: string) =>
     recommendations.filter(({ frequency }) => frequency.toLowerCase().includes(when)).length;
   return html`<div class="bv-card bv-cardBody">

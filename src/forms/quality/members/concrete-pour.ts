@@ -200,6 +200,6 @@ export const concretePour: QualityForm = {
     '✅ Concrete Pour Quality Record submitted!',
     listed('Compliance:', 'BS 8110', 'BS EN 206', 'ISO 9001'),
     keptHere,
-    listed('Reminder:', '7-day cube test due', '28-day cube test due', 'Formwork striking time calculated'),
+    listed('Reminder:', '7-day cube test due', '28-day cube test due'),
   ),
 };

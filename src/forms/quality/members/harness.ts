@@ -149,7 +149,7 @@ export const harness: QualityForm = {
           'I confirm that I have visually inspected this harness and lanyard and have recorded my findings accurately.',
         ),
         text('Inspector Name*', { prefill: operativeName }),
-        text('Inspector Signature*', { placeholder: 'Type name to sign' }),
+        text('Inspector Signature*', { placeholder: 'Type name to sign', prefill: () => '' }),
         date('Date*', { name: 'signatureDate', prefill: today }),
       ],
     },

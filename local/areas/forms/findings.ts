@@ -1,0 +1,108 @@
+import type { FormSubmission } from '../../../src/forms/engine/definition.ts';
+import { A8_EAV, POINTS_EAV, POINTS_ELV } from '../../../src/havs/records.ts';
+import { asRecord, asText, counted, firstText, safeArray } from '../../../src/runtime/text.ts';
+
+/** What an inspection found. The office sees nothing else of it, so whatever is wrong in it is said here. */
+
+const listOf = (value: unknown) => safeArray(value).map(asRecord);
+
+/** The column is a day, "weekly" or whatever the form calls it. */
+type Answer = [column: string, answer: string];
+
+const answersIn = (cells: unknown) =>
+  Object.entries(asRecord(cells)).map(([column, answer]): Answer => [column.toLowerCase(), asText(answer)]);
+
+const answersOf = ({ checks, weekly, fields }: FormSubmission): Answer[] => [
+  ...listOf(checks).map(({ result }): Answer => ['', asText(result)]),
+  ...listOf(weekly).flatMap(({ ticks }) => answersIn(ticks)),
+  ...[fields.daily_statuses, fields.check_statuses, fields.statuses].flatMap(answersIn),
+  ...listOf(fields.daily_checks).flatMap(({ days }) => answersIn(days)),
+  ...listOf(fields.weekly_checks).map(({ result }): Answer => ['weekly', asText(result)]),
+];
+
+const weekdayOf = (time: string) => new Date(time).toLocaleDateString('en-GB', { weekday: 'short' }).toLowerCase();
+
+/** A week's sheet has the answers of its other days too. One that was filled in over midnight has two days. */
+function isOfItsDay({ created_at, fields }: FormSubmission) {
+  const inspected = firstText(fields.inspection_date, asRecord(fields.declaration).inspection_date);
+  const days = [created_at, `${inspected}T12:00`].map(weekdayOf);
+  return ([column]: Answer) => {
+    const day = /(?:^|_)(mon|tue|wed|thu|fri|sat|sun)$/.exec(column)?.[1];
+    return !day || days.includes(day);
+  };
+}
+
+const isChecked = ([, answer]: Answer) => !['', 'na', 'false'].includes(answer.toLowerCase());
+const hasFailed = ([, answer]: Answer) => ['fail', 'F', 'DEFECT'].includes(answer);
+const isWeekly = ([column]: Answer) => column.startsWith('weekly');
+
+/** A register's items, or the one ladder that the form is about. */
+const itemsOf = ({ register, fields }: FormSubmission) =>
+  [
+    ...listOf(register),
+    ...listOf(fields.register_items),
+    { inspection_satisfactory: fields.overall_condition, quarantine: fields.quarantine },
+  ].map(({ inspection_satisfactory, quarantine, status, remedial_action }) => ({
+    verdict: asText(inspection_satisfactory),
+    isOutOfUse:
+      /^(true|yes)/.test(asText(quarantine)) ||
+      /quarantine|out of service|destroyed|dispose/i.test(`${asText(status)} ${asText(remedial_action)}`),
+  }));
+
+/** People also write "None" where defects are asked for. */
+const isDefect = (text: unknown) => !/^(none|no|nil|n\/?a|no defects?( found)?|[-.]*)\.?$/i.test(asText(text));
+
+const hasDefects = ({ defects, register, fields }: FormSubmission) =>
+  listOf(defects).length > 0 ||
+  [
+    fields.defects_desc,
+    asRecord(fields.defects).defect_description,
+    ...listOf(register).map((item) => item.defects),
+  ].some(isDefect);
+
+/** The points of each person: whoever used several tools has the sum of them. */
+function exposuresIn({ rows }: FormSubmission) {
+  const people = Map.groupBy(listOf(rows), (row) => asText(row.operative_name).toLowerCase() || row);
+  return [...people.values()].map((uses) => {
+    const points = uses.map(
+      ({ vibration_ms2, usage_minutes }) =>
+        (Number(vibration_ms2) / A8_EAV) ** 2 * (Number(usage_minutes) / 480) * POINTS_EAV || 0,
+    );
+    // Rounded, so that 100 points do not end as 99.99999.
+    return Math.round(points.reduce((sum, more) => sum + more, 0) * 1e6) / 1e6;
+  });
+}
+
+function faultsIn(record: FormSubmission, answers: readonly Answer[]) {
+  const failed = answers.filter(hasFailed);
+  const items = itemsOf(record);
+  const exposures = exposuresIn(record);
+  const overLimit = exposures.filter((points) => points >= POINTS_ELV).length;
+  return [
+    counted(failed.filter((answer) => !isWeekly(answer)).length, 'failed check'),
+    counted(failed.filter(isWeekly).length, 'failed weekly check'),
+    `${items.filter(({ verdict }) => /^(no|unacceptable)$/i.test(verdict)).length} not satisfactory`,
+    `${items.filter(({ isOutOfUse }) => isOutOfUse).length} quarantined or out of use`,
+    `${overLimit} over the vibration limit`,
+    `${exposures.filter((points) => points >= POINTS_EAV).length - overLimit} over the vibration action value`,
+    hasDefects(record) ? 'defects described' : '0 defects',
+  ].filter((fault) => !fault.startsWith('0 '));
+}
+
+const isAssessment = ({ fields: { hazards, controls, methodology } }: FormSubmission) =>
+  safeArray(hazards).length > 0 || Boolean(firstText(controls, methodology));
+
+/** For the site's activity, the office's message and the figures of who has handed in what. */
+export function findingsOf(record: FormSubmission) {
+  const isOfThisDay = isOfItsDay(record);
+  const answers = answersOf(record).filter(isOfThisDay);
+  const faults = faultsIn(record, answers);
+  if (faults.length > 0) return { wasChecked: true, summary: faults.join(', ') };
+  if (isAssessment(record)) return { wasChecked: true, summary: 'risks assessed' };
+  if (answers.some(isChecked) || itemsOf(record).some(({ verdict }) => verdict) || exposuresIn(record).some(Boolean))
+    return { wasChecked: true, summary: 'no failed checks' };
+  // A day that was filled in late is nobody's news otherwise.
+  const late = answersOf(record).filter((answer) => hasFailed(answer) && !isOfThisDay(answer)).length;
+  const elsewhere = late > 0 ? ` that day, ${counted(late, 'failed check')} on others` : '';
+  return { wasChecked: false, summary: `nothing was checked${elsewhere}` };
+}
