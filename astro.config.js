@@ -5,6 +5,7 @@ import { defineConfig } from 'astro/config';
 import { port, storeFile, workFolder } from './local/place.ts';
 import { loadAgain } from './tools/load-again.ts';
 import { oldestBrowsers } from './tools/merge-scripts.ts';
+import { licences } from './tools/licences.ts';
 import { quickStart, sharedChunks } from './tools/quick-start.ts';
 import { simulatedWatchLoader } from './local/simulated-watch/page.ts';
 import { pageFor } from './local/screens.ts';
@@ -30,6 +31,7 @@ export default defineConfig({
   },
   integrations: [
     quickStart(),
+    licences(),
     {
       name: 'local-backend',
       hooks: {

@@ -2,8 +2,8 @@ import { asText } from '../../src/runtime/text.ts';
 import { area, forRoles, refuse } from '../area.ts';
 import { demoPassword } from '../demo.ts';
 import { addPerson, users } from '../people.ts';
+import { driveFiles } from './drive/records.ts';
 import { documentsOf } from './registers/records.ts';
-import { kind } from '../store.ts';
 
 /** What the home screens count and show beside their own areas' figures. */
 
@@ -12,8 +12,6 @@ const newStarter = 'new.starter@demo.example';
 
 const contractorReaders = ['contractor', 'admin', 'super_admin', 'platform_admin', 'director'] as const;
 
-const siteDocuments = kind('site_documents');
-
 export default area({
   routes: {
     'GET /api/contractor/overview': forRoles(contractorReaders, (asked) => ({
@@ -21,7 +19,7 @@ export default area({
       counts: {
         rams_versions: documentsOf(asked, 'RAMS').all().length,
         toolbox_talks: documentsOf(asked, 'TOOLBOX').all().length,
-        site_documents: siteDocuments(asked).all().length,
+        site_documents: driveFiles(asked).all(({ site }) => Boolean(site)).length,
       },
     })),
     'GET /api/contractor/onboarding-sessions': forRoles(contractorReaders, ({ store, company }) => ({

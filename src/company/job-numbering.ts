@@ -26,7 +26,8 @@ async function ask(what: 'settings' | 'preview', options: JudgedOptions = { quer
 async function refresh() {
   const isNewest = startRefresh();
   const typed = start.value;
-  showProgress(line, 'Loading…');
+  // At first the empty preview says so, and a line that comes and goes would move the page.
+  if (byId('jobNumberPreview').textContent !== '—') showProgress(line, 'Loading…');
   const [settings, preview] = await Promise.all([ask('settings'), ask('preview')]).catch(() => []);
   if (!isNewest()) return false;
   if (!settings?.ok || !preview?.ok) {

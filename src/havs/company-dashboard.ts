@@ -10,9 +10,9 @@ import type { ListState } from '../ui/record-list.ts';
 import { type Column, headline, recordTable } from '../ui/table.ts';
 import { keepToday, whenDayChanges } from '../ui/today.ts';
 import { loadMappingWidgets, showMappingFailure, wireMapping } from './mapping.ts';
-import { bandOf, bands, type DailyExposureRow, figureOf, type SiteExposureRow, siteOf } from './records.ts';
+import { bandOf, type DailyExposureRow, figureOf, type SiteExposureRow, siteOf } from './records.ts';
 import { askWhoIsCalling, havsItems } from './requests.ts';
-import { bandBadge, bandTones, fmtDur, show, withDecimals } from './words.ts';
+import { bandBadge, bandTones, fmtDur, fmtPoints, show, tellOfTimeWithoutTool, withDecimals } from './words.ts';
 
 const mostOperativesShown = 25;
 const mostSitesCharted = 10;
@@ -21,7 +21,7 @@ const siteColumns: Column<SiteExposureRow>[] = [
   { heading: 'Site', cell: (site) => headline(siteOf(site) || '—') },
   { heading: 'Operatives', is: 'number', cell: (site) => figureOf(site.operatives) ?? 0 },
   { heading: 'Total time', is: 'number', cell: (site) => fmtDur(site.total_seconds, 'supervisor') },
-  { heading: 'Total points', is: 'number', cell: (site) => withDecimals(site.total_points ?? 0) },
+  { heading: 'Total points', is: 'number', cell: (site) => fmtPoints(site.total_points, [site]) },
   { heading: 'Max A(8)', is: 'number', cell: (site) => withDecimals(site.max_a8) },
   { heading: 'Band', is: 'status', cell: (site) => bandBadge(bandOf(site)) },
 ];
@@ -30,7 +30,7 @@ const operativeColumns: Column<DailyExposureRow>[] = [
   { heading: 'Operative', cell: (row) => headline(row.operative_email || '—') },
   { heading: 'Site', cell: (row) => siteOf(row) || '—' },
   { heading: 'A(8)', is: 'number', cell: (row) => withDecimals(row.daily_a8_estimate) },
-  { heading: 'Points', is: 'number', cell: (row) => withDecimals(row.daily_points ?? 0) },
+  { heading: 'Points', is: 'number', cell: (row) => fmtPoints(row.daily_points, [row]) },
   { heading: 'Time', is: 'number', cell: (row) => fmtDur(row.total_seconds, 'supervisor') },
   { heading: 'Band', is: 'status', cell: (row) => bandBadge(bandOf(row)) },
 ];
@@ -39,10 +39,11 @@ const operativeColumns: Column<DailyExposureRow>[] = [
 function showOperatives(state: ListState<DailyExposureRow[]>) {
   const rows = state.is === 'loaded' ? state.reply : undefined;
   show('count-all', String(rows?.length ?? '—'));
-  for (const band of bands) {
+  for (const band of ['green', 'amber', 'red'] as const) {
     const count = rows?.filter((row) => bandOf(row) === band).length;
     show(`count-${band}`, String(count ?? '—'), count ? bandTones[band] : '');
   }
+  tellOfTimeWithoutTool('withoutTool', rows ?? []);
   const table = (all: DailyExposureRow[]) =>
     all.length === 0
       ? emptyList('No operative totals for this date.')

@@ -79,9 +79,18 @@ export function pendingSession({ session, tools, chosen, isSending, choose, assi
       </select>
       <div class="bv-buttons">
         <button class="bv-btn primary" ?disabled=${isSending} aria-busy=${isSending}>Assign</button>
-        <button type="button" class="bv-btn" ?disabled=${isSending} @click=${skip}>Skip (leave unassigned)</button>
+        ${
+          session.tool_source === 'skipped'
+            ? nothing
+            : html`<button type="button" class="bv-btn" ?disabled=${isSending} @click=${skip}>
+                Skip (leave unassigned)
+              </button>`
+        }
       </div>
-      <p class="bv-meta">Assign triggers exposure derivation for closed sessions.</p>
+      <p class="bv-meta">
+        ${session.tool_source === 'skipped' ? 'Skipped: not in the exposure figures until it has a tool.' : nothing}
+        Assign triggers exposure derivation for closed sessions.
+      </p>
     </form>
   </article>`;
 }

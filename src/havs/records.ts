@@ -91,6 +91,7 @@ export interface WearableSession {
   duration_seconds: number | null;
   status: string;
   tool_id: number | null;
+  tool_source?: ToolSource | null;
   tool_suggestions?: ToolSuggestion[];
   session_stats?: SessionStats | null;
 }
@@ -104,12 +105,16 @@ export interface WearableMapping {
   created_at?: string;
 }
 
-export type BandStatus = 'green' | 'amber' | 'red';
+/** From best to worst. Work with a tool that nobody has named may have been harmful, so its day is not known to be green. */
+export const bands = ['green', 'unknown', 'amber', 'red'] as const;
+export type BandStatus = (typeof bands)[number];
 
 interface OnSite {
   site_id?: string;
   site_name?: string;
   total_seconds?: number;
+  /** The part of them that gives no points, because its tool is not known. */
+  seconds_without_tool?: number;
   band_status?: string;
 }
 
@@ -130,13 +135,20 @@ export interface SiteExposureRow extends OnSite {
   max_a8?: number | null;
 }
 
-/** From best to worst. */
-export const bands = ['green', 'amber', 'red'] as const;
+export type ExposureRow = OnSite & Partial<DailyExposureRow & SiteExposureRow>;
 
-export const bandOf = ({ band_status }: OnSite): BandStatus =>
-  bands.find((band) => band === asText(band_status).toLowerCase()) ?? 'green';
+/** Where the backend does not say it, time that has given no points at all. */
+export function secondsWithoutTool(row: ExposureRow): number {
+  const figures = [row.daily_points, row.daily_a8_estimate, row.total_points, row.max_a8];
+  return figureOf(row.seconds_without_tool) ?? (figures.some(figureOf) ? 0 : (figureOf(row.total_seconds) ?? 0));
+}
 
-export const worstBand = (rows: OnSite[]) => bands[Math.max(0, ...rows.map((row) => bands.indexOf(bandOf(row))))]!;
+export function bandOf(row: ExposureRow): BandStatus {
+  const band = bands.find((known) => known === asText(row.band_status).toLowerCase()) ?? 'green';
+  return band === 'green' && secondsWithoutTool(row) > 0 ? 'unknown' : band;
+}
+
+export const worstBand = (rows: ExposureRow[]) => bands[Math.max(0, ...rows.map((row) => bands.indexOf(bandOf(row))))]!;
 
 export const siteOf = (row: OnSite) => firstText(row.site_name, row.site_id);
 

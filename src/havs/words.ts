@@ -1,7 +1,19 @@
+import { html, nothing, render } from 'lit-html';
 import { badge, type Tone } from '../ui/badge.ts';
 import { byId } from '../ui/by-id.ts';
 import { toast } from '../ui/toast.ts';
-import { A8_EAV, A8_ELV, type BandStatus, type DailyFigure, figureOf, highestA8, wholeDay } from './records.ts';
+import {
+  A8_EAV,
+  A8_ELV,
+  type BandStatus,
+  type DailyFigure,
+  type ExposureRow,
+  figureOf,
+  highestA8,
+  secondsWithoutTool,
+  sumOf,
+  wholeDay,
+} from './records.ts';
 
 /** How the vibration screens put figures, times and news. */
 
@@ -16,6 +28,18 @@ export function fmtDur(value: unknown, reader: 'operative' | 'supervisor' | 'ses
   if (minutes === 0) return seconds;
   if (minutes >= 60 && reader !== 'session') return `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
   return reader === 'supervisor' ? `${minutes}m` : `${minutes}m ${seconds}`;
+}
+
+/** Without a tool nothing is known of the points, which is not the same as none. */
+export const fmtPoints = (points: unknown, rows: ExposureRow[]) =>
+  !figureOf(points) && rows.some(secondsWithoutTool) ? '—' : withDecimals(figureOf(points) ?? 0);
+
+/** Says what the figures leave out, with the way to complete them. */
+export function tellOfTimeWithoutTool(id: string, rows: ExposureRow[]) {
+  const seconds = sumOf(rows.map(secondsWithoutTool));
+  const news = html`${fmtDur(seconds, 'supervisor')} without a tool are not in these figures.
+    <a href="/operative/pending-tool">Pending tools</a>`;
+  render(seconds > 0 ? news : nothing, byId(id));
 }
 
 /** A time as the backend keeps it, in UTC. */
@@ -36,7 +60,7 @@ export function verdictOnDay(rows: DailyFigure[]) {
     : `All sites together: A(8) ${withDecimals(together)}. ${verdict}`;
 }
 
-export const bandTones = { green: 'good', amber: 'warn', red: 'bad' } as const;
+export const bandTones = { green: 'good', unknown: '', amber: 'warn', red: 'bad' } as const;
 
 export const bandBadge = (band: BandStatus) => badge(band.toUpperCase(), bandTones[band]);
 

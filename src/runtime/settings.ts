@@ -69,6 +69,9 @@ export const settings = {
   /** The cloud bucket that mirrors the drive, as its tips name it. */
   driveBucket: import.meta.env.PUBLIC_DRIVE_BUCKET ?? '',
 
+  /** Where the RAMS demonstration's share links seem to lead. */
+  demoShareAddress: import.meta.env.PUBLIC_DEMO_SHARE_ADDRESS ?? '',
+
   /** Stands in for a picture that nobody has taken. */
   noPhotoPicture: import.meta.env.PUBLIC_NO_PHOTO_PICTURE || '/images/no-photo.svg',
 

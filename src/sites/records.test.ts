@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { peopleOnSite, positionOf, readRadius, readSitePk, siteStatus } from './records.ts';
+import { countOnSite, peopleOnSite, positionOf, readRadius, readSitePk, siteStatus } from './records.ts';
 
 test.each([
   [
@@ -69,4 +69,5 @@ test('people are on the site where their phone was last, each once', () => {
     report(undefined, 10, 7),
   ];
   expect(peopleOnSite(reports, '7')).toEqual([reports[1], reports[6], reports[7]]);
+  expect([7, 8, 9].map((sitePk) => countOnSite(reports, sitePk))).toEqual([3, 1, undefined]);
 });

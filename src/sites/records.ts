@@ -127,6 +127,8 @@ export interface LocationReport {
   created_at?: string;
 }
 
+const isSite = (reported: unknown, sitePk: unknown) => Number.parseInt(asText(reported), 10) === Number(sitePk);
+
 /** Who is on the site, one report for each. The newest word of a phone counts, whichever site it speaks of. */
 export function peopleOnSite<Report extends LocationReport>(reports: readonly Report[], sitePk: unknown): Report[] {
   const timeOf = ({ created_at }: Report) => Date.parse(asText(created_at)) || 0;
@@ -138,11 +140,13 @@ export function peopleOnSite<Report extends LocationReport>(reports: readonly Re
     lastSeen.set(person, Math.max(timeOf(report), lastSeen.get(person) ?? 0));
   }
   const isHere = (report: Report) =>
-    report.on_site === true &&
-    Number.parseInt(asText(report.site_pk), 10) === Number(sitePk) &&
-    timeOf(report) === lastSeen.get(personOf(report));
+    report.on_site === true && isSite(report.site_pk, sitePk) && timeOf(report) === lastSeen.get(personOf(report));
   return [...new Map(reports.filter(isHere).map((report) => [personOf(report), report])).values()];
 }
+
+/** Nobody counts as absent because no phone has told where it is. */
+export const countOnSite = (reports: readonly LocationReport[], sitePk: unknown) =>
+  reports.some(({ site_pk }) => isSite(site_pk, sitePk)) ? peopleOnSite(reports, sitePk).length : undefined;
 
 export const sixDecimals = (value: number) => value.toFixed(6);
 export const rounded = ({ lat, lng }: Position) => ({

@@ -136,7 +136,7 @@ const fileTable = (files: VaultFile[]) =>
         cell: (file) =>
           html`<button
               type="button"
-              class="chooses"
+              class="bv-textButton chooses"
               aria-pressed=${file.id === selected?.id}
               @click=${() => preview(file)}
             >

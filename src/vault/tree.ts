@@ -68,6 +68,7 @@ function mainFolder(folder: VaultFolder) {
     html`<li>
       <button
         type="button"
+        class="bv-textButton"
         aria-current=${title === activeSub ? 'true' : nothing}
         @click=${() => selectLast(id, title)}
       >
@@ -76,7 +77,7 @@ function mainFolder(folder: VaultFolder) {
     </li>`;
   return html`<li>
     <div class="main ${isActive ? 'active' : ''}" @contextmenu=${openFolderMenu}>
-      <button type="button" aria-expanded=${isActive} @click=${() => select(id)}>
+      <button type="button" class="bv-textButton" aria-expanded=${isActive} @click=${() => select(id)}>
         <span class="icon" style=${styleMap(coloursOf(folder))} aria-hidden="true">${icon}</span>
         <span class="title"><b>${id}</b><span class="bv-meta">${iso || 'General'}</span></span>
         <span aria-hidden="true">${isActive ? '−' : '+'}</span>
@@ -172,7 +173,9 @@ export function renderAllJobFoldersStructured() {
         ${folders.map(
           ({ path, name }) =>
             html`<li>
-              <button type="button" @click=${() => selectLast(jobNumber, asSubfolder(name))}>${path}</button>
+              <button type="button" class="bv-textButton" @click=${() => selectLast(jobNumber, asSubfolder(name))}>
+                ${path}
+              </button>
             </li>`,
         )}
       </ul>`;

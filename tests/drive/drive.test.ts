@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import { driveFiles, fileDocument } from '../../local/areas/drive/records.ts';
 import { sitesOf } from '../../local/areas/sites/records.ts';
+import { addTraining } from '../../local/areas/training/records.ts';
 import { answerDialog, expect, isReadBy, test } from '../fixtures.ts';
 
 const site = 'ZZ-1';
@@ -185,6 +186,7 @@ test('the site tools need a site, do their work and tell of a download that fail
   for (const name of ['Roof RAMS.pdf', 'CSCS 2020-01-01.pdf', 'Notes.txt'])
     fileDocument(demo, { site, name, content: name });
   fileDocument(demo, { site, folder: 'Photos', name: 'Invoice 7.pdf', content: '' });
+  addTraining(demo, { name: 'Tom Hale', site_id: site, plant_expiry: '2020-01-01' });
   const run = async (tool: string, told: string | RegExp) => {
     await choose(page, 'Site tools', tool);
     await expect(message(page)).toHaveText(told);

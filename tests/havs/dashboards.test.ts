@@ -42,7 +42,12 @@ test('each card of the operative’s dashboard fails on its own, and says so', a
   await expect(page.locator('#dataPill')).toHaveText('No sessions');
 });
 
-test('a pending session gets its tool and its points, or is skipped', async ({ page, signInAs, demo, backend }) => {
+test('a pending session gets its tool and its points, also after it was skipped', async ({
+  page,
+  signInAs,
+  demo,
+  backend,
+}) => {
   const tool_suggestions = ['a', 'b', 'c', 'd'].map((tool) => ({ tool, confidence: 0.25 }));
   const first = expose(demo, 200, { ...withoutTool, tool_suggestions });
   const second = expose(demo, 1, withoutTool);
@@ -68,10 +73,18 @@ test('a pending session gets its tool and its points, or is skipped', async ({ p
 
   await other!.getByRole('button', { name: 'Skip' }).click();
   await answerDialog(page, true);
-  await expect(page.getByText('No pending sessions found.')).toBeVisible();
+  await expect(other!).toContainText('Skipped: not in the exposure figures until it has a tool.');
   expect(wearableSessions(demo).get(second.id)).toMatchObject({ tool_id: null, tool_source: 'skipped' });
   await page.goto('/operative/havs-dashboard');
   await expect(page.locator('#todayPoints')).toHaveText('50.00');
+  await expect(page.locator('#todayBand')).toHaveText('UNKNOWN');
+  await page.locator('#todayWithoutTool').getByRole('link', { name: 'Pending tools' }).click();
+  await other!.getByLabel('Assign tool').selectOption('Angle grinder, 125 mm • grinder');
+  await other!.getByRole('button', { name: 'Assign', exact: true }).click();
+  await expect(page.getByText('No pending sessions found.')).toBeVisible();
+  await page.goto('/operative/havs-dashboard');
+  await expect(page.locator('#todayBand')).toHaveText('GREEN');
+  await expect(page.locator('#todayWithoutTool')).toBeEmpty();
 });
 
 test('tools that did not come are asked for again, and another company has its own', async ({
@@ -156,6 +169,28 @@ test('a supervisor sees the worst first, and counts of everybody', async ({ page
   today.release();
   await isReadBy(page, late);
   await expect(page.locator('#dataPill')).toHaveText('Loaded 0 sites, 0 operatives');
+});
+
+test('hours with a tool that nobody has named are not shown as harmless', async ({ page, signInAs, demo }) => {
+  expose(demo, 600, withoutTool);
+  expose(demo, 10, { site_pk: 2 });
+  expose(demo, 150, { operative_email: ben });
+  expose(demo, 200, { ...withoutTool, operative_email: ben });
+  for (const [role, screen, note] of [
+    ['operative', '/operative/havs-dashboard', '#todayWithoutTool'],
+    ['supervisor', '/subcontractor/havs-dashboard', '#withoutTool'],
+  ] as const) {
+    await signInAs(role);
+    await page.goto(screen);
+    const hours = role === 'operative' ? '3h 0m' : '4h 0m';
+    await expect(page.locator(note)).toContainText(`${hours} without a tool are not in these figures.`);
+  }
+  await expect(page.locator('.counts b')).toHaveText(['3', '0', '1', '0']);
+  await expect(page.locator('#operatives tbody tr')).toHaveText([
+    /150\.00.*AMBER/s,
+    /10\.00.*UNKNOWN/s,
+    /—\s*—\s*3h 0m\s*UNKNOWN/,
+  ]);
 });
 
 test('a supervisor sees the band of the whole day on each of its sites', async ({ page, signInAs, demo }) => {

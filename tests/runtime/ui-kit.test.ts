@@ -92,16 +92,21 @@ test('the drawer takes the focus, keeps it, and gives it back', async ({ page })
 });
 
 test('a toast shows text as text, above an open dialog, and goes by itself', async ({ page }) => {
+  await page.clock.install();
   await openShell(page);
+  // On a busy machine it would be gone before anybody has looked.
+  await page.clock.pauseAt(Date.now() + 60_000);
   await page.evaluate(() => {
     const dialog = document.createElement('dialog');
     document.body.append(dialog);
     dialog.showModal();
     window.BV?.toast?.({ description: '<b>2</b> entries', ms: 600 });
   });
+  await page.clock.runFor(100);
   const message = page.locator('.bv-toast');
   await expect(message).toHaveText('Updated<b>2</b> entries');
   await expect(page.locator('.bv-toasts:popover-open')).toBeVisible();
+  await page.clock.runFor(1000);
   await expect(message).toHaveCount(0);
 });
 

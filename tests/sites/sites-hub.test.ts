@@ -80,8 +80,10 @@ test('a new site gets its pin from the address, its folders and a row', async ({
   await pressExactly(page, 'Create Site + ISO Folders');
   await expect(page.getByRole('dialog')).toContainText('This site has just been created.');
   // For a moment a question takes no key: it may have been pressed for what stood there before.
-  await page.waitForTimeout(400);
-  await page.keyboard.press('Enter');
+  await expect(async () => {
+    await page.keyboard.press('Enter');
+    await expect(page.getByRole('dialog')).toBeHidden({ timeout: 100 });
+  }).toPass();
   await pressAction(row(page, name), 'Site Profile');
   await expect(page).toHaveURL(`/subcontractor/site-profile?site_pk=${created!.id}`);
   await expect(page.getByText('Site manager: Simone Clarke')).toBeVisible();

@@ -1,13 +1,13 @@
 import { asText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, forCompanyAdmins, forStaff, refuse } from '../../area.ts';
-import { oneDay, today } from '../../days.ts';
+import { localToday, oneDay } from '../../days.ts';
 import { isOperative, users, usersOnRecord } from '../../people.ts';
 import { kind, type Reach } from '../../store.ts';
 import { fileDocument } from '../drive/records.ts';
 import { csvAnswer } from '../finance/records.ts';
-import { register, signatures, siteEvents } from '../registers/records.ts';
+import { openIncidents, outstandingSignatures, register, siteEvents } from '../registers/records.ts';
 import { currentSites } from '../sites/records.ts';
-import { trainingRecords } from '../training/records.ts';
+import { currentCards, endOf, trainingRecords, withHolders } from '../training/records.ts';
 
 /** The older console's reports and figures. All are counted from the company's records; its "insights" follow by rules. */
 
@@ -79,8 +79,8 @@ const details = {
 const detailsAsked = (asked: AskedByUser): object[] => details[asked.params.topic as keyof typeof details](asked);
 
 function complianceOf(reach: Reach) {
-  const cards = trainingRecords(reach).all();
-  const unsigned = signatures(reach).all({ status: 'PENDING' });
+  const cards = currentCards(withHolders(reach, trainingRecords(reach).all()));
+  const unsigned = outstandingSignatures(reach);
   return users(reach.store, reach.company)
     .all(isOperative)
     .map(({ id, contact_name }) => {
@@ -89,8 +89,8 @@ function complianceOf(reach: Reach) {
       const issues = [
         ...(own.length === 0 ? ['No card on record'] : []),
         ...own
-          .filter(({ plant_expiry }) => plant_expiry && plant_expiry < today())
-          .map(({ plant_expiry }) => `A card expired on ${plant_expiry}`),
+          .filter((card) => endOf(card) < localToday())
+          .map((card) => (endOf(card) ? `A card expired on ${endOf(card)}` : 'A card has no expiry date')),
         ...(waiting > 0 ? [`Signatures outstanding: ${waiting}`] : []),
       ];
       return {
@@ -101,8 +101,6 @@ function complianceOf(reach: Reach) {
     });
 }
 
-const openIncidents = (reach: Reach) => register(reach, 'incidents').all(({ status }) => status !== 'CLOSED');
-
 function summaryOf(reach: Reach) {
   const operatives = complianceOf(reach);
   const behind = operatives.filter(({ issues }) => issues.length > 0).length;
@@ -111,7 +109,7 @@ function summaryOf(reach: Reach) {
   return {
     total_operatives: usersOnRecord(reach.store, reach.company).all(isOperative).length,
     active_operatives: operatives.length,
-    compliance_rate: Math.round(100 - (100 * behind) / (operatives.length || 1)),
+    compliance_rate: operatives.length > 0 ? Math.round(100 - (100 * behind) / operatives.length) : undefined,
     total_sites: currentSites(reach).length,
     recent_audit_events: siteEvents(reach).all(({ created_at }) => created_at > weekAgo).length,
     safety_incidents: details.safety(reach).length,

@@ -1,7 +1,10 @@
 import { type Answering, area, forRoles, found } from '../../area.ts';
-import { companies, isOperative, users } from '../../people.ts';
-import { kind, type Store } from '../../store.ts';
-import { sitesOf } from '../sites/records.ts';
+import { localDayOf, localToday, oneDay } from '../../days.ts';
+import { companies, type Company, isOperative, type User, users, usersOnRecord } from '../../people.ts';
+import { kind, type Saved, type Store } from '../../store.ts';
+import { driveFiles } from '../drive/records.ts';
+import { currentSites } from '../sites/records.ts';
+import { currentCards, endOf, trainingRecords, withHolders } from '../training/records.ts';
 
 /** What the platform's directors see of all companies: seats, subscriptions and totals. */
 
@@ -9,14 +12,8 @@ interface Subscription {
   company_id: string;
   status?: string;
   admin_email?: string;
-  /** Measured once a night; the last figures of each company. */
-  seats: number;
-  operatives: number;
-  sites: number;
-  records: number;
-  expired: number;
-  expiring: number;
-  storage_bytes?: number;
+  /** Of an invented company, where nobody can be counted. */
+  sample_seats?: number;
   stripe_subscription_id?: string;
   stripe_customer_id?: string;
 }
@@ -24,63 +21,59 @@ interface Subscription {
 const seatPrice = 10;
 
 const subscriptions = kind<Subscription>('subscriptions').everywhere;
-const companyOf = (store: Store, { company_id }: Subscription) => companies(store).first({ company_id })!;
-const isActive = ({ status }: Subscription) => status === 'active';
+const subscriptionOf = (store: Store, company_id: string): Partial<Subscription> =>
+  subscriptions(store).first({ company_id }) ?? {};
 
-/** A company that has only registered has no subscription and has not been measured: it is counted as it stands. */
-function unsubscribed(store: Store, company_id: string): Subscription {
-  const people = users(store, company_id).all();
-  const operatives = people.filter(isOperative).length;
+const isSample = (store: Store, { company_id }: Company) => !usersOnRecord(store, company_id).first({});
+
+const seatsOf = (store: Store, { company_id }: Company) =>
+  subscriptionOf(store, company_id).sample_seats ?? users(store, company_id).all((user) => !isInField(user)).length;
+
+const isInField = ({ role }: User) => role === 'operative';
+
+function rowOf(store: Store, company: Saved<Company>) {
+  const { company_id, company_name } = company;
+  const { status, admin_email, stripe_subscription_id, stripe_customer_id } = subscriptionOf(store, company_id);
+  const active_seats = seatsOf(store, company);
   return {
-    company_id,
-    admin_email: people.find(({ role }) => role === 'company_admin')?.email,
-    seats: people.length - operatives,
-    operatives,
-    sites: sitesOf({ store, company: company_id }).all().length,
-    records: 0,
-    expired: 0,
-    expiring: 0,
+    id: company.id,
+    name: isSample(store, company) ? `${company_name} (Sample data)` : company_name,
+    company_key: company_id,
+    admin_email: admin_email ?? users(store, company_id).first({ role: 'company_admin' })?.email,
+    subscription_status: status,
+    active_seats,
+    price_per_seat_year: seatPrice,
+    invoice_year_est: active_seats * seatPrice,
+    stripe_subscription_id,
+    stripe_customer_id,
   };
 }
 
-const subscriptionOf = (store: Store, company_id: string) =>
-  subscriptions(store).first({ company_id }) ?? unsubscribed(store, company_id);
-const ofEveryCompany = (store: Store) =>
-  companies(store)
-    .all()
-    .map(({ company_id }) => subscriptionOf(store, company_id));
-
-const rowOf = (store: Store) => (subscription: Subscription) => ({
-  id: companyOf(store, subscription).id,
-  name: companyOf(store, subscription).company_name,
-  company_key: subscription.company_id,
-  admin_email: subscription.admin_email,
-  subscription_status: subscription.status,
-  active_seats: subscription.seats,
-  price_per_seat_year: seatPrice,
-  invoice_year_est: subscription.seats * seatPrice,
-  stripe_subscription_id: subscription.stripe_subscription_id,
-  stripe_customer_id: subscription.stripe_customer_id,
-});
-
+/** Counts records alone: an invented company has none. */
 function totals(store: Store) {
-  const all = ofEveryCompany(store);
-  const sum = (field: 'seats' | 'operatives' | 'sites' | 'records' | 'expired' | 'expiring' | 'storage_bytes') =>
-    all.reduce((total, subscription) => total + (subscription[field] ?? 0), 0);
+  const real = companies(store)
+    .all()
+    .filter((company) => !isSample(store, company));
+  const reaches = real.map(({ company_id }) => ({ store, company: company_id }));
+  const people = reaches.flatMap(({ company }) => users(store, company).all());
+  const seats = people.filter((user) => !isInField(user)).length;
+  const ends = reaches.flatMap((reach) => currentCards(withHolders(reach, trainingRecords(reach).all()))).map(endOf);
+  const [now, aMonthAhead] = [localToday(), localDayOf(new Date(Date.now() + 30 * oneDay))];
+  const files = reaches.map((reach) => driveFiles(reach).all()).filter(({ length }) => length > 0);
   return {
     price_per_seat_year: seatPrice,
-    companies_total: all.length,
-    companies_active: all.filter(isActive).length,
-    active_seats: sum('seats'),
-    revenue_year_est: sum('seats') * seatPrice,
-    users_total: sum('seats') + sum('operatives'),
-    operatives_total: sum('operatives'),
-    sites_total: sum('sites'),
-    compliance_total: sum('records'),
-    compliance_expired: sum('expired'),
-    compliance_expiring_30d: sum('expiring'),
-    storage_used_bytes_total: sum('storage_bytes'),
-    storage_companies_reporting: all.filter(({ storage_bytes }) => storage_bytes).length,
+    companies_total: real.length,
+    companies_active: real.filter(({ company_id }) => subscriptionOf(store, company_id).status === 'active').length,
+    active_seats: seats,
+    revenue_year_est: seats * seatPrice,
+    users_total: people.length,
+    operatives_total: people.filter(isOperative).length,
+    sites_total: reaches.flatMap((reach) => currentSites(reach)).length,
+    compliance_total: ends.length,
+    compliance_expired: ends.filter((end) => end && end < now).length,
+    compliance_expiring_30d: ends.filter((end) => end >= now && end <= aMonthAhead).length,
+    storage_used_bytes_total: files.flat().reduce((sum, { size }) => sum + size, 0),
+    storage_companies_reporting: files.length,
   };
 }
 
@@ -94,56 +87,35 @@ export default area({
     })),
     'GET /api/director/overview': forDirectors(({ store }) => totals(store)),
     'GET /api/director/companies': forDirectors(({ store }) => ({
-      companies: ofEveryCompany(store).map(rowOf(store)),
+      companies: companies(store)
+        .all()
+        .map((company) => rowOf(store, company)),
     })),
     'GET /api/director/company/:id/billing': forDirectors(({ store, params }) => {
-      const company = found(companies(store).get(params.id!), 'Company');
-      const row = rowOf(store)(subscriptionOf(store, company.company_id));
+      const row = rowOf(store, found(companies(store).get(params.id!), 'Company'));
       const { active_seats, price_per_seat_year, invoice_year_est, ...shown } = row;
       return { company: shown, pricing: { active_seats, price_per_seat_year, invoice_year_est } };
     }),
   },
 
   seed: ({ store, company }) => {
-    const gigabyte = 1024 ** 3;
-    const own = users(store, company).all();
-    const operatives = own.filter(({ role }) => role === 'operative').length;
-    const measured = (seats: number, field: number, sites: number) => {
-      const records = field * 4;
-      const [expired, expiring] = [Math.round(records / 25), Math.round(records / 12)];
-      return { seats, operatives: field, sites, records, expired, expiring, storage_bytes: sites * 0.7 * gigabyte };
-    };
-    const add = (company_id: string, company_name: string, subscription: Omit<Subscription, 'company_id'>) => {
-      if (!companies(store).first({ company_id })) companies(store).add({ company_id, company_name });
+    const subscribe = (company_id: string, admin_email: string, subscription: Partial<Subscription>) => {
       const number = company_id.toLowerCase();
       const isPaying = subscription.status && {
         stripe_customer_id: `cus_${number}`,
         stripe_subscription_id: `sub_${number}`,
       };
-      subscriptions(store).add({ company_id, ...isPaying, ...subscription });
+      subscriptions(store).add({ company_id, admin_email, ...isPaying, ...subscription });
     };
-    const status = 'active';
-    add(company, '', {
-      status,
-      admin_email: 'company.admin@demo.example',
-      ...measured(own.length - operatives, operatives, 6),
-    });
-    add('CALDER', '', { status, admin_email: 'manager@calder.example', ...measured(1, 0, 0), storage_bytes: 0 });
-    add('HARROW', 'Harrow Lane Scaffolding', {
-      status,
-      admin_email: 'office@harrowlane.example',
-      ...measured(14, 62, 9),
-    });
-    add('TIDEWELL', 'Tidewell Marine Civils', {
-      status,
-      admin_email: 'accounts@tidewell.example',
-      ...measured(22, 118, 5),
-    });
-    add('ORCHARD', 'Orchard & Pike Joinery', {
-      status: 'canceled',
-      admin_email: 'pike@orchardpike.example',
-      ...measured(0, 0, 2),
-    });
-    add('SLATEGATE', 'Slategate Demolition', { admin_email: 'hello@slategate.example', ...measured(3, 11, 1) });
+    subscribe(company, 'company.admin@demo.example', { status: 'active' });
+    subscribe('CALDER', 'manager@calder.example', { status: 'active' });
+    const invent = (company_id: string, company_name: string, ...subscription: [string, Partial<Subscription>]) => {
+      companies(store).add({ company_id, company_name });
+      subscribe(company_id, ...subscription);
+    };
+    invent('HARROW', 'Harrow Lane Scaffolding', 'office@harrowlane.example', { status: 'active', sample_seats: 14 });
+    invent('TIDEWELL', 'Tidewell Marine Civils', 'accounts@tidewell.example', { status: 'active', sample_seats: 22 });
+    invent('ORCHARD', 'Orchard & Pike Joinery', 'pike@orchardpike.example', { status: 'canceled', sample_seats: 0 });
+    invent('SLATEGATE', 'Slategate Demolition', 'hello@slategate.example', { sample_seats: 3 });
   },
 });

@@ -1,6 +1,9 @@
 import { asText, safeNumber } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, refuse } from '../../area.ts';
-import { oneDay, today, utcDayOf } from '../../days.ts';
+import { localDayOf, localToday, oneDay, today } from '../../days.ts';
+import { siteNamed } from '../sites/records.ts';
+import { crewOf } from '../sites/visits.ts';
+import { currentCards, endOf, trainingRecords, withHolders } from '../training/records.ts';
 import { forDriveUsers } from './access.ts';
 import {
   commercialFolder,
@@ -73,14 +76,19 @@ function auditFiling(asked: AskedByUser) {
 const dayIn = (name: string) => /\d{4}-\d\d-\d\d/.exec(name)?.[0];
 
 function trainingExpiry(asked: AskedByUser) {
-  const cards = siteAsked(asked).files.filter(({ folder }) => isWithin(folder, folderOfType('training')));
-  const days = cards.flatMap(({ name }) => dayIn(name) ?? []);
-  const soon = utcDayOf(Date.now() + safeNumber(asked.body.within_days, 60) * oneDay);
+  const { site } = siteAsked(asked);
+  const crew = crewOf(asked, siteNamed(asked, site));
+  const cards = currentCards(withHolders(asked, trainingRecords(asked).all()));
+  const days = cards
+    .filter(({ site_id, operative_id }) => site_id === site || crew.some(({ id }) => id === operative_id))
+    .map(endOf);
+  const soon = localDayOf(new Date(Date.now() + safeNumber(asked.body.within_days, 60) * oneDay));
+  const withoutCard = crew.filter(({ id }) => !cards.some(({ operative_id }) => operative_id === id));
   return {
     ok: true,
-    expired_count: days.filter((day) => day < today()).length,
-    expiring_count: days.filter((day) => day >= today() && day <= soon).length,
-    unknown_count: cards.length - days.length,
+    expired_count: days.filter((day) => day && day < localToday()).length,
+    expiring_count: days.filter((day) => day >= localToday() && day <= soon).length,
+    unknown_count: days.filter((day) => !day).length + withoutCard.length,
   };
 }
 

@@ -37,13 +37,20 @@ const salaries = kind<{ name: string; gross_pence: number }>('salaries');
 const payrollRuns = kind<{ month: string }>('payroll-runs');
 
 const pounds = (pence: number) => pence / 100;
+
+/** Left out while nobody has entered a balance: an account that may be full is not shown as empty. */
+function balanceOf(reach: Reach) {
+  const pence = cashBalance(reach);
+  return pence === undefined ? undefined : pounds(pence);
+}
+
 const lastMonth = (reach: Reach) => booksOf(reach)(isRecent);
 
 function dashboard(reach: Reach) {
   const { earned, spent } = lastMonth(reach);
   return {
     company_id: reach.company,
-    cash_balance: pounds(cashBalance(reach) ?? 0),
+    cash_balance: balanceOf(reach),
     monthly_revenue: pounds(earned),
     monthly_expenses: pounds(spent),
     profit_margin: earned > 0 ? (earned - spent) / earned : 0,
@@ -122,6 +129,7 @@ function runPayroll(reach: Reach) {
 
 function advice(reach: Reach) {
   const { earned, spent, expenses } = lastMonth(reach);
+  const cash = cashBalance(reach);
   const overdue = sum(overdueInvoices(reach).map(({ total_pence }) => total_pence));
   const recommendation = (title: string, why: string, pence: number) => ({
     title,
@@ -131,7 +139,7 @@ function advice(reach: Reach) {
   return {
     cash_flow_health: earned >= spent ? 'good' : 'at risk',
     burn_rate: pounds(spent),
-    runway_months: spent > 0 ? Math.max(0, Math.round(((cashBalance(reach) ?? 0) / spent) * 10) / 10) : null,
+    runway_months: cash !== undefined && spent > 0 ? Math.max(0, Math.round((cash / spent) * 10) / 10) : null,
     recommendations: [
       ...(overdue > 0
         ? [
@@ -184,7 +192,7 @@ function seed(demo: Demo) {
     sort_code: '00-11-22',
     account_number: '00012345',
   });
-  obligations(demo).add({ type: 'VAT', period: 'Q1 2026', due_date: daysAgo(-20), amount_pence: 1_000_000 });
+  obligations(demo).add({ type: 'VAT', period: 'Q1 2026', due_date: '2026-05-07', amount_pence: 1_000_000 });
   obligations(demo).add({ type: 'PAYE', period: thisMonth(), due_date: daysAgo(-27), amount_pence: 184_000 });
   for (const [position, { contact_name }] of users(demo.store, demo.company)
     .all({ role: 'operative' })
@@ -204,7 +212,7 @@ export default area({
     'GET /api/finance/bank-accounts': forAccountants((asked) => ({
       accounts: bankAccounts(asked)
         .all()
-        .map((account) => ({ ...account, balance: pounds(cashBalance(asked) ?? 0), status: 'active' })),
+        .map((account) => ({ ...account, balance: balanceOf(asked), status: 'active' })),
     })),
     'GET /api/finance/hmrc/tax-obligations': forAccountants((asked) => ({
       obligations: obligations(asked)

@@ -6,6 +6,8 @@ import { demoCompany } from '../../demo.ts';
 import { accountByEmail, users } from '../../people.ts';
 import { issueToken } from '../../tokens.ts';
 import { claimMileage, claimsOf, mileagePence } from './claims.ts';
+import { cashSnapshots } from './records.ts';
+import { dueDayIn } from './supplier-invoices.ts';
 
 /** The figures of all screens hang together, and nothing is paid twice or by the wrong person. */
 
@@ -94,6 +96,26 @@ test('an invoice, the payroll and a VAT return go out once', async () => {
     expect([await send('site_manager'), await send('director'), await send('director')]).toEqual([403, 200, 409]);
   }
   expect(await statusOf('director', 'finance/bank-accounts?company_id=CALDER')).toBe(403);
+});
+
+test.each([
+  ['Due date: 2027-01-05', '2027-01-05'],
+  ['Amount due: £12.50\nPayment due by 5/1/2027', '2027-01-05'],
+  ['Payment due: 5 January 2027', '2027-01-05'],
+  ['PAYMENT DUE 21st Sept. 2027', '2027-09-21'],
+  ['Due: 31 February 2027', undefined],
+  ['Payment due within 30 days', undefined],
+])('an invoice with "%s" is due on %s', (text, day) => expect(dueDayIn(text)).toBe(day));
+
+test('what the books do not know is not made up', async () => {
+  for (const { id } of cashSnapshots(demo()).all()) cashSnapshots(demo()).remove(id);
+  expect(await call('director', 'finance/ai/insights')).toMatchObject({ runway_months: null });
+  expect(await call('director', 'finance/dashboard')).not.toHaveProperty('cash_balance');
+  const replyTo = async (message: string) => (await call('director', 'ai/chat', { message })).reply;
+  expect(await replyTo('How much VAT do I owe?')).toMatch(/^I cannot answer tax questions. Ask your accountant./);
+  expect(await replyTo('Which power tools?')).toMatch(/^Ask me about/);
+  expect(await replyTo('Any overdue invoices?')).toContain('overdue');
+  expect(await replyTo('How much cash is left?')).toMatch(/^No cash balance is recorded/);
 });
 
 test('a purge frees the address that it names, and no other', async () => {

@@ -6,24 +6,32 @@ import { booksOf, cashBalance, inPounds, isRecent, overdueInvoices, sum } from '
 
 /** Stands in for the assistant: it knows a few words, and answers them from the company's records. */
 
+const taxes = /\b(vat|tax(es)?|hmrc|paye|cis|national insurance)\b/i;
+
 const topics: [RegExp, (reach: Reach) => string][] = [
   [
-    /overdue|invoice|owe/i,
+    /\b(overdue|invoices?|owe[sd]?)\b/i,
     (reach) => {
       const late = overdueInvoices(reach).map(({ total_pence }) => total_pence);
-      return `${late.length} invoice(s) are overdue, ${inPounds(sum(late))} in all.`;
+      return `${late.length} invoice(s) to customers are overdue, ${inPounds(sum(late))} in all.`;
     },
   ],
-  [/cash|balance|bank/i, (reach) => `The cash balance is ${inPounds(cashBalance(reach) ?? 0)}.`],
   [
-    /profit|revenue|cost|spen[dt]/i,
+    /\b(cash|balances?|bank)\b/i,
+    (reach) => {
+      const cash = cashBalance(reach);
+      return cash === undefined ? 'No cash balance is recorded.' : `The cash balance is ${inPounds(cash)}.`;
+    },
+  ],
+  [
+    /\b(profits?|revenues?|costs?|spen[dt]|spending)\b/i,
     (reach) => {
       const { earned, spent } = booksOf(reach)(isRecent);
       return `In the last 30 days ${inPounds(earned)} was earned and ${inPounds(spent)} spent.`;
     },
   ],
   [
-    /site|project/i,
+    /\b(sites?|projects?)\b/i,
     (reach) =>
       `Live sites: ${
         sitesOf(reach)
@@ -35,7 +43,10 @@ const topics: [RegExp, (reach: Reach) => string][] = [
 ];
 
 function replyTo(reach: Reach, question: unknown) {
-  const answers = topics.filter(([words]) => words.test(asText(question))).map(([, answer]) => answer(reach));
+  const asked = asText(question);
+  const answers = taxes.test(asked)
+    ? ['I cannot answer tax questions. Ask your accountant.']
+    : topics.filter(([words]) => words.test(asked)).map(([, answer]) => answer(reach));
   const answer = answers.join(' ') || 'Ask me about sites, cash, profit or overdue invoices.';
   return { reply: `${answer} (From the local stand-in, not an AI.)` };
 }

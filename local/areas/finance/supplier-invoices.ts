@@ -10,7 +10,8 @@ import { bookExpense, daysAgo, forAccountants, inPounds } from './records.ts';
 interface Bill {
   supplier: string;
   total_pence: number;
-  due_date: string;
+  /** Absent where the paper names no day that can be read. */
+  due_date?: string;
   status: 'pending' | 'approved' | 'paid';
   /** Of the file's text: the same invoice must not come in, and be paid, a second time. */
   fingerprint?: string;
@@ -18,16 +19,30 @@ interface Bill {
 
 export const billsOf = kind<Bill>('supplier-invoices');
 
+const months = ['jan', 'feb', 'mar', 'apr', 'may', 'jun', 'jul', 'aug', 'sep', 'oct', 'nov', 'dec'];
+
+/** Written as "2027-01-05", "05/01/2027" or "5th January 2027". */
+export function dueDayIn(text: string) {
+  const days = /due[^\d\n]*(?:(\d{4}-\d\d-\d\d)|(\d\d?)(?:st|nd|rd|th)?[ ./-]+(\d\d?|[a-z]{3,9})[ .,/-]+(\d{4}))/gi;
+  const twoDigits = (figure: unknown) => String(figure).padStart(2, '0');
+  return [...text.matchAll(days)]
+    .map(([, iso, day, month = '', year]) => {
+      const number = Number(month) || months.indexOf(month.slice(0, 3).toLowerCase()) + 1;
+      return iso ?? `${year}-${twoDigits(number)}-${twoDigits(day)}`;
+    })
+    .find(isDay);
+}
+
 /** The last total on the paper is the one with VAT. */
 function invoiceIn(text: string) {
   const total = [...text.matchAll(/\b(?:total|amount due)[^\d\n]*(\d[\d,]*(?:\.\d\d)?)/gi)].at(-1)?.[1];
   const supplier = /(?:supplier|from):\s*(.+)/i.exec(text)?.[1];
-  const due = /due[^\d\n]*(\d{4}-\d\d-\d\d|\d\d\/\d\d\/\d{4})/i.exec(text)?.[1]?.split('/').reverse().join('-');
+  const due_date = dueDayIn(text);
   return {
     supplier: (supplier ?? text.trim().split('\n')[0]!).trim().slice(0, 80),
     total_pence: Math.round(Number(total?.replaceAll(',', '')) * 100),
-    due_date: due && isDay(due) ? due : daysAgo(-30),
-    confidence: [total, supplier, due].filter(Boolean).length / 3,
+    due_date,
+    confidence: [total, supplier, due_date].filter(Boolean).length / 3,
   };
 }
 

@@ -23,8 +23,14 @@ const pointsOf = ({ vibration_ms2, duration_seconds }: Session) =>
 
 const a8Of = (points: number) => A8_EAV * Math.sqrt(points / POINTS_EAV);
 
-const bandAt = (points: number): BandStatus =>
-  points >= POINTS_ELV ? 'red' : points >= POINTS_EAV ? 'amber' : 'green';
+const withoutTool = (sessions: Session[]) =>
+  sumOf(sessions.filter(({ vibration_ms2 }) => vibration_ms2 === null).map((session) => session.duration_seconds));
+
+function bandOfDay(day: Session[]): BandStatus {
+  const points = totalOf(day);
+  if (points >= POINTS_EAV) return points >= POINTS_ELV ? 'red' : 'amber';
+  return withoutTool(day) > 0 ? 'unknown' : 'green';
+}
 
 const groupsOf = <T>(records: T[], keyOf: (record: T) => unknown) => [...Map.groupBy(records, keyOf).values()];
 
@@ -48,9 +54,10 @@ export function dailyRows(reach: Reach, start: string, end = start): DailyExposu
         site_id: site?.site_id,
         site_name: site?.site_name,
         total_seconds: sumOf(sessions.map((session) => session.duration_seconds)),
+        seconds_without_tool: withoutTool(sessions),
         daily_points: points,
         daily_a8_estimate: sessions.some((session) => session.vibration_ms2 !== null) ? a8Of(points) : null,
-        band_status: bandAt(totalOf(day)),
+        band_status: bandOfDay(day),
       };
     }),
   );
@@ -67,6 +74,7 @@ export const siteRows = (rows: DailyExposureRow[]): SiteExposureRow[] =>
       site_name: crew[0]!.site_name,
       operatives: crew.length,
       total_seconds: sumOf(crew.map((row) => row.total_seconds)),
+      seconds_without_tool: sumOf(crew.map((row) => row.seconds_without_tool)),
       total_points: sumOf(crew.map((row) => row.daily_points)),
       max_a8: highestA8(crew) ?? null,
       band_status: worstBand(crew),

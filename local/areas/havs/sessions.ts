@@ -102,13 +102,15 @@ function listed(asked: AskedByWearer, isWanted: (session: Session) => boolean = 
   return { success: true, items: shown };
 }
 
+/** Whoever skipped the question can still answer it: until then that time is in no figure. */
+const isWithoutTool = ({ needs_tool_confirm, vibration_ms2, duration_seconds }: Session) =>
+  Boolean(duration_seconds) && (needs_tool_confirm || vibration_ms2 === null);
+
 export default area({
   routes: {
     'POST /api/wearables/events': forWearers((asked) => replyAbout(asked, takeEvent(asked))),
     'POST /api/wearables/sessions/:id{[0-9]+}/assign-tool': forWearers((asked) => replyAbout(asked, assignTool(asked))),
     'GET /api/wearables/sessions/recent': forWearers((asked) => listed(asked)),
-    'GET /api/wearables/sessions/pending-tool': forWearers((asked) =>
-      listed(asked, (session) => session.needs_tool_confirm && Boolean(session.duration_seconds)),
-    ),
+    'GET /api/wearables/sessions/pending-tool': forWearers((asked) => listed(asked, isWithoutTool)),
   },
 });

@@ -1,8 +1,8 @@
 import { area, type AskedByUser, type Demo, forStaff, refuse } from '../../area.ts';
-import { oneDay } from '../../days.ts';
 import { sitesOf } from '../sites/records.ts';
 import {
   authorOf,
+  certificateGaps,
   entryAsked,
   fileEntry,
   keepAttachment,
@@ -14,11 +14,7 @@ import {
 
 /** The plant on a site, with its certificates and defects. */
 
-const noticeTime = 30 * oneDay;
-
-/** Somebody must see to a certificate a month before it runs out. */
-const needsCertificate = ({ certificates = [] }: PlantItem) =>
-  certificates.some(({ expiry_date = '' }) => Date.parse(expiry_date) < Date.now() + noticeTime);
+const needsCertificate = (item: PlantItem) => certificateGaps(item).length > 0;
 
 function list(asked: AskedByUser) {
   const { query } = asked;

@@ -2,7 +2,7 @@ import { asText } from '../../../src/runtime/text.ts';
 import { signableDocuments, type SignableDocType } from '../../../src/signatures/records.ts';
 import type { AskedByUser } from '../../area.ts';
 import { refuse } from '../../area.ts';
-import { oneDay } from '../../days.ts';
+import { isDay, localDayOf, localToday, oneDay } from '../../days.ts';
 import type { SavedUser } from '../../people.ts';
 import { kind, type Kind, type Reach, type Records, type Saved } from '../../store.ts';
 import { sitesOf } from '../sites/records.ts';
@@ -133,6 +133,15 @@ export const signatures = kind<Signature>('signatures');
 export const signaturesOf = (reach: Reach, doc_type: SignableDocType, { id, version }: Saved<SignableDocument>) =>
   signatures(reach).all({ doc_type, doc_id: id, version });
 
+/** Nobody can sign a version that another has replaced, or a permit that has run out. */
+export const outstandingSignatures = (reach: Reach, match: Partial<Signature> = {}) =>
+  signatures(reach)
+    .all({ ...match, status: 'PENDING' })
+    .filter(({ doc_type, doc_id, version }) => {
+      const document = documentsOf(reach, doc_type).get(doc_id);
+      return document?.version === version && isInForce(document);
+    });
+
 export const counted = (given: Signature[]) => {
   const signed = given.filter(({ status }) => status === 'SIGNED').length;
   return { total: given.length, signed, pending: given.length - signed };
@@ -153,7 +162,30 @@ export const isInForce = (document: SignableDocument) => isOpen({ status: status
 export const expiresSoon = (document: SignableDocument) =>
   isInForce(document) && endOf(document.valid_to ?? '') < Date.now() + oneDay;
 
+export const openIncidents = (reach: Reach, match: Partial<Incident> = {}) =>
+  register(reach, 'incidents').all(match).filter(isOpen);
+
 export const openDefects = ({ defects = [] }: PlantItem) => defects.filter(({ status }) => status !== 'CLOSED');
+
+const needsNoCertificate =
+  /\b(hand.?held|hand.?tools?|power.?tools?|road.?plates?|angle grinders?|cut.?off saws?|hammer drills?|pokers?|plate compactors?)\b/i;
+
+/** Why somebody must see to the certificates of plant in use. Without a date nobody knows whether one still holds. */
+export function certificateGaps({ status, plant_name, plant_type = '', certificates = [] }: PlantItem) {
+  if (status !== 'ACTIVE') return [];
+  if (certificates.length === 0) {
+    return needsNoCertificate.test(`${plant_name} ${plant_type}`)
+      ? []
+      : [{ detail: 'No certificate', isExpired: false }];
+  }
+  const aMonthAhead = localDayOf(new Date(Date.now() + 30 * oneDay));
+  return certificates.flatMap(({ certificate_type, expiry_date = '' }) => {
+    if (!isDay(expiry_date)) return { detail: `${certificate_type} without an expiry date`, isExpired: false };
+    const isExpired = expiry_date < localToday();
+    const detail = `${certificate_type} ${isExpired ? 'ran' : 'runs'} out on ${expiry_date}`;
+    return expiry_date < aMonthAhead ? { detail, isExpired } : [];
+  });
+}
 
 export const nameOf = (type: SignableDocType, { title, reference, ...document }: SignableDocument) =>
   title || [document.type, reference].filter(Boolean).join(' ') || signableDocuments[type];
@@ -189,7 +221,7 @@ export function registerCounters(reach: Reach, site_id: string) {
     toolbox_signatures_outstanding: outstanding('TOOLBOX'),
     open_permits: inForce('PERMIT').length,
     permits_expiring_soon: inForce('PERMIT').filter(expiresSoon).length,
-    open_incidents: register(reach, 'incidents').all({ site_id }).filter(isOpen).length,
+    open_incidents: openIncidents(reach, { site_id }).length,
     plant_active: plant.filter(({ status }) => status === 'ACTIVE').length,
     plant_defects_open: plant.reduce((sum, item) => sum + openDefects(item).length, 0),
   };

@@ -7,14 +7,19 @@ import { makePdf } from '../../pdf.ts';
 import { users } from '../../people.ts';
 import type { Reach } from '../../store.ts';
 import { letterheadOf } from '../company/records.ts';
-import { fileDocument } from '../drive/records.ts';
+import { folderOfType } from '../drive/folders.ts';
+import { driveFiles, fileDocument, isWithin } from '../drive/records.ts';
 import {
   authorOf,
+  certificateGaps,
   documentsOf,
   expiresSoon,
   isInForce,
   logEvent,
   nameOf,
+  openDefects,
+  openIncidents,
+  register,
   signableTypes,
   signaturesOf,
   siteEvents,
@@ -74,19 +79,56 @@ function papersOf(reach: Reach, site: SavedSite): DashboardDocument[] {
   return [...signable, ...written, ...register].map((document) => ({ ...document, site_name }));
 }
 
-function gapsOf(reach: Reach, { site_id, site_name }: SavedSite): DashboardAlert[] {
-  const day = localToday();
-  const dangers = hazards(reach)
-    .all({ site_id, risk_rating: 'High' })
-    .filter(isOpen)
+/** What nobody has judged may be the worst of all. */
+const severityOf = (judged?: string | null) => /^(low|medium)/i.exec(judged ?? '')?.[0] ?? 'high';
+
+const incidentsOn = (reach: Reach, site_id: string): DashboardAlert[] =>
+  openIncidents(reach, { site_id }).map(({ ref, severity, type, description }) => ({
+    id: ref,
+    type: 'Incident',
+    severity: severityOf(severity),
+    title: 'Incident open',
+    detail: description || type.replaceAll('_', ' ').toLowerCase(),
+  }));
+
+const plantFaultsOn = (reach: Reach, site_id: string): DashboardAlert[] =>
+  register(reach, 'plant')
+    .all({ site_id })
+    .flatMap((item) => {
+      const about = { id: item.ref, type: 'Plant' };
+      const defects = openDefects(item).map(({ description }) => ({
+        ...about,
+        severity: 'high',
+        title: 'Plant defect open',
+        detail: `${item.plant_name}: ${description}`,
+      }));
+      const certificates = certificateGaps(item).map(({ detail, isExpired }) => ({
+        ...about,
+        severity: isExpired ? 'high' : 'medium',
+        title: isExpired ? 'Plant certificate expired' : 'Plant certificate needs attention',
+        detail: `${item.plant_name}: ${detail}`,
+      }));
+      return [...defects, ...certificates];
+    });
+
+const dangersOn = (reach: Reach, site_id: string): DashboardAlert[] =>
+  hazards(reach)
+    .all((hazard) => hazard.site_id === site_id && isOpen(hazard) && severityOf(hazard.risk_rating) === 'high')
     .map((hazard) => ({
       id: hazardKey(hazard),
       type: 'Hazard',
       severity: 'high',
-      title: 'High-risk hazard open',
+      title: hazard.risk_rating ? 'High-risk hazard open' : 'Hazard open, and not rated yet',
       detail: hazard.title,
       due_date: hazard.due_date,
     }));
+
+/** An operative's report that names no site concerns one all the same. */
+const dangersWithoutSite = (reach: Reach) =>
+  dangersOn(reach, '').map((alert) => ({ ...alert, site_name: 'No site named' }));
+
+function gapsOf(reach: Reach, { site_id, site_name }: SavedSite): DashboardAlert[] {
+  const day = localToday();
   const late = correctiveActions(reach)
     .all((action) => action.site_id === site_id && isOverdue(action, day))
     .map((action) => ({
@@ -106,17 +148,22 @@ function gapsOf(reach: Reach, { site_id, site_name }: SavedSite): DashboardAlert
       title: 'No design checker named',
       detail: `${tw_ref} ${title}`,
     }));
-  const unbriefed = documentsOf(reach, 'TOOLBOX').first({ site_id })
-    ? []
-    : [
-        {
-          id: `ISO-${site_id}`,
-          type: 'ISO',
-          severity: 'low',
-          title: 'ISO evidence gap',
-          detail: 'No toolbox talk is on file',
-        },
-      ];
+  const talks = driveFiles(reach).all(
+    ({ site, folder }) => site === site_id && isWithin(folder, folderOfType('toolbox')),
+  );
+  const unbriefed =
+    documentsOf(reach, 'TOOLBOX').first({ site_id }) || talks.length > 0
+      ? []
+      : [
+          {
+            id: `ISO-${site_id}`,
+            type: 'ISO',
+            severity: 'low',
+            title: 'ISO evidence gap',
+            detail: 'No toolbox talk is on file',
+          },
+        ];
+  const dangers = [...dangersOn(reach, site_id), ...incidentsOn(reach, site_id), ...plantFaultsOn(reach, site_id)];
   return [...dangers, ...late, ...unchecked, ...unbriefed].map((alert) => ({ ...alert, site_name }));
 }
 
@@ -132,7 +179,7 @@ function dashboard(asked: AskedByUser) {
   const sites = chosen ? [chosen] : sitesOf(asked).all(({ archived }) => !archived);
   const names = new Map(sites.map(({ site_id, site_name }) => [site_id, site_name]));
   const documents = sites.flatMap((site) => papersOf(asked, site));
-  const alerts = sites.flatMap((site) => gapsOf(asked, site));
+  const alerts = [...(chosen ? [] : dangersWithoutSite(asked)), ...sites.flatMap((site) => gapsOf(asked, site))];
   const feed = siteEvents(asked)
     .all(({ site_id }) => !chosen || site_id === chosen.site_id)
     .sort((one, other) => other.created_at.localeCompare(one.created_at))

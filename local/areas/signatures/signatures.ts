@@ -2,7 +2,15 @@ import { asText } from '../../../src/runtime/text.ts';
 import { signableDocuments, type SignableDocType } from '../../../src/signatures/records.ts';
 import { area, type AskedByUser, forUsers, found, refuse } from '../../area.ts';
 import { oneDay, today } from '../../days.ts';
-import { documentsOf, isInForce, logEvent, nameOf, type Signature, signatures } from '../registers/records.ts';
+import {
+  documentsOf,
+  isInForce,
+  logEvent,
+  nameOf,
+  outstandingSignatures,
+  type Signature,
+  signatures,
+} from '../registers/records.ts';
 import type { Saved } from '../../store.ts';
 import { checkDrawing, signerOf } from './records.ts';
 
@@ -45,10 +53,7 @@ function inbox(asked: AskedByUser) {
   const { user, query } = asked;
   const own = signatures(asked).all({ operative_id: user.id });
   const documentOf = ({ doc_type, doc_id }: Signature) => documentsOf(asked, doc_type).get(doc_id);
-  const outstanding = own.filter((signature) => {
-    const document = documentOf(signature);
-    return signature.status === 'PENDING' && document?.version === signature.version && isInForce(document);
-  });
+  const outstanding = outstandingSignatures(asked, { operative_id: user.id });
   const signed = own
     .filter(({ status }) => status === 'SIGNED')
     .sort((one, other) => (other.signed_at ?? '').localeCompare(one.signed_at ?? ''));

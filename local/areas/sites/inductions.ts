@@ -2,28 +2,25 @@ import { area, type AskedByUser, type Demo, forStaff } from '../../area.ts';
 import { users } from '../../people.ts';
 import { logEvent } from '../registers/records.ts';
 import { siteAsked, sitesOf } from './records.ts';
-import { inductions, members, operativeInductions } from './visits.ts';
+import { inductions, members, onlyThose, operativeInductions } from './visits.ts';
 
 /** Who of a site's people has passed its induction, and who has yet to. */
-
-const filters: Record<string, string> = { inducted: 'Inducted', not_inducted: 'Not inducted', expired: 'Expired' };
 
 function operativesAsked(asked: AskedByUser) {
   const { query } = asked;
   const all = operativeInductions(asked, siteAsked(asked));
-  const count = (wanted: string) => all.filter(({ status }) => status === wanted).length;
-  const wanted = filters[query.get('filter') ?? 'all'];
+  const count = (filter: string) => onlyThose(filter, all).length;
   const search = (query.get('q') ?? '').toLowerCase();
   return {
     ok: true,
-    items: all.filter(
-      ({ status, operative_name }) => (!wanted || status === wanted) && operative_name.toLowerCase().includes(search),
+    items: onlyThose(query.get('filter') ?? 'all', all).filter(({ operative_name }) =>
+      operative_name.toLowerCase().includes(search),
     ),
     summary: {
       total: all.length,
-      inducted: count('Inducted'),
-      expired: count('Expired'),
-      outstanding: count('Not inducted'),
+      inducted: count('inducted'),
+      expired: count('expired'),
+      outstanding: count('not_inducted'),
     },
   };
 }

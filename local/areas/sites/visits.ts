@@ -2,7 +2,7 @@ import type { AskedByUser } from '../../area.ts';
 import { localDayOf, localToday } from '../../days.ts';
 import { users } from '../../people.ts';
 import { kind, type Reach, type Saved } from '../../store.ts';
-import { peopleOnSite } from '../../../src/sites/records.ts';
+import { countOnSite } from '../../../src/sites/records.ts';
 import { type SavedSite } from './records.ts';
 
 /** Who comes to a site: its members, their inductions, its visitors, and phones that were seen there. */
@@ -66,26 +66,39 @@ export const pingsSince = (reach: Reach, minutes: number) => {
   return pings(reach).all(({ created_at }) => created_at >= earliest);
 };
 
-/** Everybody assigned to the site, each with the latest induction there. */
+/** Everybody assigned to the site. */
+export const crewOf = (reach: Reach, site: Saved<SavedSite>) =>
+  members(reach)
+    .all({ site_pk: site.id })
+    .flatMap(({ user_email }) => users(reach.store, reach.company).first({ email: user_email }) ?? []);
+
+/** Each of them with the latest induction there. */
 export function operativeInductions(asked: AskedByUser, site: Saved<SavedSite>) {
   const given = inductions(asked).all({ site_id: site.site_id });
-  return members(asked)
-    .all({ site_pk: site.id })
-    .flatMap(({ user_email }) => users(asked.store, asked.company).first({ email: user_email }) ?? [])
-    .map((person) => {
-      const induction = given.findLast(({ operative_id, passed }) => operative_id === person.id && passed);
-      return {
-        operative_id: person.id,
-        operative_name: person.contact_name,
-        operative_email: person.email,
-        operative_mobile: person.mobile,
-        status: statusOf(induction),
-        inducted_at: induction?.completed_at,
-        expires_at: induction?.expires_at,
-        signature_name: induction?.signature_name,
-      };
-    });
+  return crewOf(asked, site).map((person) => {
+    const induction = given.findLast(({ operative_id, passed }) => operative_id === person.id && passed);
+    return {
+      operative_id: person.id,
+      operative_name: person.contact_name,
+      operative_email: person.email,
+      operative_mobile: person.mobile,
+      status: statusOf(induction),
+      inducted_at: induction?.completed_at,
+      expires_at: induction?.expires_at,
+      signature_name: induction?.signature_name,
+    };
+  });
 }
+
+/** By the screen's filter. Whose induction has run out needs one as much as whoever never had any. */
+const filters: Record<string, string[]> = {
+  inducted: ['Inducted'],
+  not_inducted: ['Not inducted', 'Expired'],
+  expired: ['Expired'],
+};
+
+export const onlyThose = <Person extends { status: string }>(filter: string, people: Person[]) =>
+  people.filter(({ status }) => filters[filter]?.includes(status) ?? true);
 
 function statusOf(induction?: Induction) {
   if (!induction) return 'Not inducted';
@@ -95,12 +108,11 @@ function statusOf(induction?: Induction) {
 /** The counters of the site's dashboard that its people explain. */
 export function peopleCounters(asked: AskedByUser, site: Saved<SavedSite>) {
   const operatives = operativeInductions(asked, site);
-  const count = (wanted: string) => operatives.filter(({ status }) => status === wanted).length;
   const ofSite = visits(asked).all({ site_id: site.site_id });
   return {
-    operatives_on_site: peopleOnSite(pingsSince(asked, usualLookback), site.id).length,
-    operatives_inducted: count('Inducted'),
-    induction_outstanding: count('Not inducted'),
+    operatives_on_site: countOnSite(pingsSince(asked, usualLookback), site.id),
+    operatives_inducted: onlyThose('inducted', operatives).length,
+    induction_outstanding: onlyThose('not_inducted', operatives).length,
     visitors_today: ofSite.filter((visit) => wasHereOn(localToday(), visit)).length,
     visitors_checked_in: ofSite.filter(({ status }) => status === 'on_site').length,
   };

@@ -4,7 +4,16 @@ import { area, type AskedByUser, forRoles, forUsers, found, refuse } from '../..
 import { companies, users } from '../../people.ts';
 import { sitesOf } from '../sites/records.ts';
 import { seedCards } from './demo-cards.ts';
-import { addTraining, cardImageReply, cardImages, type SavedTraining, trainingRecords } from './records.ts';
+import {
+  addTraining,
+  cardImageReply,
+  cardImages,
+  colleaguesByName,
+  currentCards,
+  type SavedTraining,
+  trainingRecords,
+  withHolders,
+} from './records.ts';
 
 /** The training matrix. Those who run the work see the whole company's cards, everybody else only their own. */
 
@@ -19,24 +28,11 @@ const visibleTo = (asked: AskedByUser) =>
 const recordAsked = (asked: AskedByUser) =>
   found(visibleTo(asked).find(({ public_id }) => public_id === asked.params.id));
 
-/** The colleagues of a name, in small letters. Only those who run the work can file a card under somebody else. */
-function holdersIn(asked: AskedByUser) {
-  const people = oversees(asked) ? users(asked.store, asked.company).all(({ visitor }) => !visitor) : [asked.user];
-  return Map.groupBy(people, ({ contact_name }) => contact_name.trim().toLowerCase());
-}
-
 function list(asked: AskedByUser) {
   const { query, store, company } = asked;
   const site = query.get('site_id');
   const company_name = companies(store).first({ company_id: company })?.company_name;
-  const holders = holdersIn(asked);
-  // A card may have been entered before its holder had an account. One that could be either of two people's stands
-  // alone: a valid card must not hide somebody else's expired one.
-  const ownerOf = ({ operative_id, public_id, name }: SavedTraining) => {
-    const [holder, other] = holders.get(name.trim().toLowerCase()) ?? [];
-    return operative_id ?? (other ? `unclear-${public_id}` : holder?.id);
-  };
-  const records = visibleTo(asked)
+  const records = withHolders(asked, visibleTo(asked))
     .filter(({ site_id }) => !site || site_id === site)
     .reverse()
     .map((record) => ({
@@ -44,7 +40,6 @@ function list(asked: AskedByUser) {
       ...record,
       public_id: undefined,
       id: record.public_id,
-      operative_id: ownerOf(record),
       operative_name: record.name,
     }));
   if (query.get('paginate') !== 'true') return records;
@@ -69,13 +64,19 @@ function maySeePicture(asked: AskedByUser, name: string) {
   return oversees(asked) || picture.uploaded_by === asked.user.id || visibleTo(asked).some(showsIt);
 }
 
+/** Only those who run the work can file a card under somebody else. */
+function holdersNamed(asked: AskedByUser, name: string) {
+  const named = colleaguesByName(asked).get(name.toLowerCase()) ?? [];
+  return oversees(asked) ? named : named.filter(({ id }) => id === asked.user.id);
+}
+
 function save(asked: AskedByUser) {
   const text = (field: string) => asText(asked.body[field]) || null;
   const name = text('name');
   if (!name) throw refuse(400, 'A name is required');
   const ai_suggested = corrections(name, text('cscs_number') ?? '');
   if (Object.keys(ai_suggested).length > 0) throw refuse(409, 'Please confirm the corrections', { ai_suggested });
-  const [holder, other] = holdersIn(asked).get(name.toLowerCase()) ?? [];
+  const [holder, other] = holdersNamed(asked, name);
   if (other) {
     const advice = 'Have an administrator tell their names apart, then save the card under the right one.';
     throw refuse(400, `Two of your colleagues are called ${name}, and this card could be either’s. ${advice}`);
@@ -109,7 +110,7 @@ function save(asked: AskedByUser) {
 /** What renewing will cost in each of the next twelve months. What has run out already is due now. */
 function forecast(asked: AskedByUser) {
   const now = new Date();
-  const due = visibleTo(asked).flatMap(({ plant_expiry, training_cost = 0 }) => {
+  const due = currentCards(withHolders(asked, visibleTo(asked))).flatMap(({ plant_expiry, training_cost = 0 }) => {
     const end = new Date(plant_expiry ?? '');
     const months = (end.getUTCFullYear() - now.getUTCFullYear()) * 12 + end.getUTCMonth() - now.getUTCMonth();
     return months < 12 ? { months: Math.max(0, months), training_cost } : [];

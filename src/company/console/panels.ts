@@ -87,7 +87,7 @@ const renderAnalytics = (summary: Fields) =>
         facts([
           ['Total Operatives:', summary.total_operatives],
           ['Active Operatives:', summary.active_operatives],
-          ['Compliance Rate:', `${summary.compliance_rate ?? '—'}%`],
+          ['Compliance Rate:', asText(summary.compliance_rate) && `${summary.compliance_rate}%`],
           ['Sites:', summary.total_sites],
           ['Recent Audit Events:', summary.recent_audit_events],
           ['Safety Incidents:', summary.safety_incidents, 'bad'],

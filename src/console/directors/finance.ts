@@ -53,7 +53,7 @@ const showInvoices = ({ invoices }: FinanceReplies['invoices']) =>
     { heading: 'ID', cell: ({ id }) => html`<code>${id}</code>` },
     { heading: 'Supplier', cell: ({ supplier }) => supplier },
     { heading: 'Total', cell: ({ total }) => headline(moneyGBP(total)), is: 'number' },
-    { heading: 'Due', cell: ({ due_date }) => due_date },
+    { heading: 'Due', cell: ({ due_date }) => due_date || '—' },
     { heading: 'Status', cell: ({ status }) => status },
   ]);
 

@@ -39,7 +39,7 @@ export function invoiceTable({ invoices }: FinanceReplies['invoices'], approve: 
       { heading: 'ID', cell: ({ id }) => headline(id) },
       { heading: 'Supplier', cell: ({ supplier }) => supplier },
       { heading: 'Amount', cell: ({ total }) => moneyGBP(total), is: 'number' },
-      { heading: 'Due Date', cell: ({ due_date }) => due_date },
+      { heading: 'Due Date', cell: ({ due_date }) => due_date || '—' },
       { heading: 'Status', cell: ({ status }) => badge(status, status === 'approved' ? 'good' : 'warn'), is: 'status' },
       {
         heading: 'Actions',

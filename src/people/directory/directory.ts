@@ -38,7 +38,8 @@ const loadUsers = recordList(fetchDirectory, (state) => {
 });
 
 async function reloadAll(): Promise<void> {
-  showProgress(line, 'Loading…');
+  // The page itself says so at first, and a line that comes and goes would move the list.
+  if (users) showProgress(line, 'Loading…');
   await loadUsers(true);
   if (!isStale || !users) showProgress(line, '');
 }

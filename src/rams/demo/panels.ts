@@ -1,14 +1,13 @@
 import { html, nothing } from 'lit-html';
+import { settings } from '../../runtime/settings.ts';
 import { byId, input } from '../../ui/by-id.ts';
 import { button, buttons, openModal } from './modal.ts';
 import { answerAI } from './rules.ts';
 
 /** Dialogs that only tell how it would be in production. */
 
-const demoShareAddress = 'https://demo.brontavel.example';
-
 export function shareLink() {
-  const link = `${demoShareAddress}/share/${encodeURIComponent(byId('ramsRef').textContent || 'RAMS')}`;
+  const link = `${settings.demoShareAddress}/share/${encodeURIComponent(byId('ramsRef').textContent || 'RAMS')}`;
   openModal('Share (Demo)', ({ close }) => {
     const copy = () => {
       navigator.clipboard?.writeText(link).catch(() => {});

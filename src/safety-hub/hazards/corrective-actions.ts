@@ -68,7 +68,9 @@ function sourceButton(action: CorrectiveAction) {
   const { source_type, source_id = '' } = action;
   if (!source_type) return '—';
   const follow = followSource(action, { title: 'Source', description: `${source_type}:${source_id}` });
-  return html`<button type="button" class="badgeButton" @click=${follow}>${badge(source_type, 'blue')}</button>`;
+  return html`<button type="button" class="bv-textButton badgeButton" @click=${follow}>
+    ${badge(source_type, 'blue')}
+  </button>`;
 }
 
 const boardCard = (action: CorrectiveAction) =>

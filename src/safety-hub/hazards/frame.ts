@@ -166,7 +166,7 @@ export function createFrom(button: HTMLButtonElement, { withoutSite, created, cr
 
 /** A row's first cell. Its button lets the keyboard do what a press on the row does. */
 export const recordName = ({ id }: TrackedRecord, name: string, smallPrint: readonly unknown[]) =>
-  html`<button type="button" class="recordName" data-record=${id}>${name}</button>
+  html`<button type="button" class="bv-textButton recordName" data-record=${id}>${name}</button>
     <div class="bv-meta">${smallPrint.filter(Boolean).join(' • ')}</div>`;
 
 export const statusBadge = ({ status_badge, status }: TrackedRecord, prefix = '') =>

@@ -6,7 +6,7 @@ import { askYesNo } from '../../ui/dialogs.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { type ListState, recordList } from '../../ui/record-list.ts';
 import { changeFrom, emptyWhenSent } from '../../ui/sending.ts';
-import { type LocationReport, peopleOnSite, siteRoles } from '../records.ts';
+import { countOnSite, type LocationReport, peopleOnSite, siteRoles } from '../records.ts';
 import { getUrlState } from './address.ts';
 import { emptyList, listCard } from '../../ui/list-card.ts';
 import { viewAll } from './destinations.ts';
@@ -34,6 +34,7 @@ interface LiveLocationRow extends LocationReport {
 
 interface PeopleOnSite {
   people: LiveLocationRow[];
+  count?: number;
   lookback: number;
   /** As many reports came as were asked for, so there may be more. */
   mayMissSomebody: boolean;
@@ -93,7 +94,7 @@ export function mount(container: HTMLElement): Panel {
           metaId: 'signinMeta',
           listId: 'signinList',
           state: onSite,
-          count: ({ people, lookback }) => `${people.length} on site now (lookback ${lookback}m)`,
+          count: ({ count = '—', lookback }) => `${count} on site now (lookback ${lookback}m)`,
           rows: peopleRows,
           invitation: 'Press Refresh to see who is on site.',
           refresh: () => loadSigninLive(true),
@@ -222,7 +223,8 @@ async function fetchPeopleOnSite(): Promise<PeopleOnSite> {
   const lookback = chosenLookback();
   const query = { company_id: site.companyId, minutes: lookback, limit: mostReports };
   const { rows = [] } = await askBackend<{ rows?: LiveLocationRow[] }>(withQuery('/api/geo/live', query));
-  return { people: peopleOnSite(rows, site.sitePk), lookback, mayMissSomebody: rows.length >= mostReports };
+  const count = countOnSite(rows, site.sitePk);
+  return { people: peopleOnSite(rows, site.sitePk), count, lookback, mayMissSomebody: rows.length >= mostReports };
 }
 
 const peopleRows = ({ people, mayMissSomebody }: PeopleOnSite) =>
