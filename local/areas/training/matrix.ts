@@ -1,7 +1,7 @@
 import { PORTAL_STAFF_ROLES, type UserRole } from '../../../src/runtime/roles.ts';
 import { asText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, forRoles, forUsers, found, refuse } from '../../area.ts';
-import { companies, users } from '../../people.ts';
+import { companies } from '../../people.ts';
 import { sitesOf } from '../sites/records.ts';
 import { seedCards } from './demo-cards.ts';
 import {
