@@ -7,11 +7,13 @@ import { tell } from '../ui/dialogs.ts';
 import { emptyList } from '../ui/list-card.ts';
 import { changeFrom } from '../ui/sending.ts';
 import { headline, recordTable } from '../ui/table.ts';
+import { isUsed, noteUsed } from '../ui/unsent.ts';
 import { type HighwaysJob, jobAddress, newJob, packTone, priorityTone, workTypes } from './records.ts';
 import { extractJob } from './requests.ts';
 import { addSiteEntry, getJobs, getTemplates, jobsKey, keepShowing, saveJobs, statusOf } from './store.ts';
 
 const form = byId<HTMLFormElement>('createJob');
+const entries = () => JSON.stringify(['client', 'orderText', 'locationText'].map(typed));
 
 function createJob() {
   const job = newJob({
@@ -25,6 +27,7 @@ function createJob() {
   // The next page may take a moment to come, and a second press must not make a second job.
   if (form.inert || !saveJobs((jobs) => [job, ...jobs])) return;
   form.inert = true;
+  noteUsed('highways-job', entries());
   addSiteEntry(job);
   location.assign(jobAddress(job.id));
 }
@@ -103,8 +106,9 @@ extractButton.addEventListener('click', () =>
 // Not by Enter in a field: a job's work type and template can never be edited.
 byId('create').addEventListener('click', createJob);
 byId('seedDemo').addEventListener('click', seedDemo);
+// "Back" brings the entries of the job that was created, whether or not the browser has kept the page.
 addEventListener('pageshow', () => {
-  if (form.inert) form.reset();
+  if (isUsed('highways-job', entries())) form.reset();
   form.inert = false;
 });
 loadTemplateSelect();

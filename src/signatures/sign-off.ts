@@ -1,15 +1,18 @@
 import { type MeRecord } from '../runtime/me.ts';
 import { sameSitePath } from '../runtime/next.ts';
-import { type ApiOptions, apiFetch, refusalText } from '../runtime/request.ts';
+import { ApiError, type ApiOptions, apiFetch, mayHaveArrived, refusalText } from '../runtime/request.ts';
 import { sessionKeys } from '../runtime/session.ts';
 import { readStored } from '../runtime/stored.ts';
-import { asRecord, asText, firstText, safeArray } from '../runtime/text.ts';
-import { whileBusy } from '../ui/busy.ts';
+import { asRecord, asText, safeArray } from '../runtime/text.ts';
+import { whileBusy, whileShut } from '../ui/busy.ts';
 import { byId, write } from '../ui/by-id.ts';
 import { messageBoxes } from '../ui/message-boxes.ts';
 import { setupSignatureCanvas } from '../ui/signature-pad.ts';
+import { pause } from '../ui/timing.ts';
 import { type SignableDocType, signableDocuments, type SignatureInboxItem, signOffReturn } from './records.ts';
+import { signersAt } from './requests.ts';
 import { checkSignature, type FieldName } from './signature.ts';
+import { signerFields } from './signer-fields.ts';
 
 /** The page on which an operative signs a document that a site has given out. */
 
@@ -25,6 +28,7 @@ const pad = setupSignatureCanvas(canvas);
 const messages = messageBoxes({ success: byId('successMessage'), error: byId('errorMessage') });
 
 const successTime = 3000;
+const patienceForNames = 4000;
 const pauseBeforeReturn = 650;
 
 const query = Object.fromEntries(new URLSearchParams(location.search));
@@ -41,25 +45,18 @@ function fillFromLink() {
   back.textContent = 'Back';
 }
 
-/** What the link names and what somebody has typed stays. Managers also open this page for others to sign. */
-async function fillFromUser() {
+async function learnUser() {
   const { ok, data } = await request('/api/users/me');
-  if (!ok) return;
-  const { operative_id, id, contact_name, email } = (data as MeRecord).user ?? {};
-  const ownNumber = firstText(operative_id, id);
-  fillIfEmpty('operative_id', ownNumber);
-  if (fields.operative_id.value.trim() !== ownNumber) return;
-  fillIfEmpty('operative_name', firstText(contact_name, email));
-  keepNameWithNumber();
+  if (ok) signer.fillFromUser((data as MeRecord).user ?? {});
 }
 
-/** Whose number stands in the form, as far as the page knows. */
-let knownName = '';
-const keepNameWithNumber = () => void (knownName = fields.operative_name.value);
-
-/** Nobody signs under the name of whoever had the form before. */
-function forgetNameOfOther() {
-  if (fields.operative_name.value === knownName) fields.operative_name.value = '';
+/** A register that opened this page lists who is asked to sign. */
+async function learnSigners() {
+  const path = signersAt();
+  if (!path) return;
+  const { data } = await request(path);
+  const asked = safeArray(asRecord(data).signatures).map(asRecord);
+  signer.know(asked.map((person) => ({ number: asText(person.operative_id), name: asText(person.operative_name) })));
 }
 
 let waiting: SignatureInboxItem[] = [];
@@ -84,10 +81,6 @@ function nameDocument() {
   write('documentSite', known ? known.site_name || kind : 'Check the number before you sign.');
 }
 
-function fillIfEmpty(name: FieldName, value: unknown) {
-  if (!fields[name].value.trim()) fields[name].value = String(value ?? '');
-}
-
 /** Where an older app signed the user in, the token is under a name of its own. */
 const olderTokenKey = 'FIREBASE_ID_TOKEN';
 
@@ -99,6 +92,8 @@ function request(path: string, options?: ApiOptions) {
 }
 
 async function submit() {
+  await Promise.race([peopleKnown, pause(patienceForNames)]);
+  signer.findNumber();
   const entered = Object.fromEntries(Object.entries(fields).map(([name, { value }]) => [name, value.trim()]));
   const checked = checkSignature(entered as Record<FieldName, string>, !pad.isEmpty());
   if ('fault' in checked) return showFault(checked.fault, checked.at);
@@ -106,12 +101,12 @@ async function submit() {
   // Without an answer it may not have arrived, and the next person is handed the phone.
   pad.keepFor(fields.operative_name, byId('signForm'));
   const signature = { ...checked.document, signature: pad.toDataURL() };
-  const refusal = await send(signature);
+  const refusal = await whileShut(byId('signForm'), () => send(signature));
   if (refusal) return showFault(`Could not submit signature: ${refusal}`);
 
   clearMarks();
   pad.clear();
-  keepNameWithNumber();
+  signer.emptyForNext();
   messages.show('success', 'Signature submitted successfully.', successTime);
   byId('successMessage').scrollIntoView({ block: 'nearest' });
   // The browser's way back must not lead to a form that has done its work.
@@ -122,8 +117,10 @@ async function submit() {
 async function send(signature: object): Promise<string | undefined> {
   try {
     const { ok, status, data } = await request('/api/sign/sign', { method: 'POST', body: signature, isDecision: true });
-    return ok ? undefined : refusalText(data, status, { errorFields: ['error', 'message'] });
+    if (ok) return undefined;
+    throw new ApiError(refusalText(data, status, { errorFields: ['error', 'message'] }), status, data);
   } catch (error) {
+    if (mayHaveArrived(error)) signer.remember();
     return (error as Error).message || 'network error';
   }
 }
@@ -147,15 +144,14 @@ function clearMarks() {
 }
 
 fillFromLink();
+const signer = signerFields(fields.operative_id, fields.operative_name);
 nameDocument();
 byId('signForm').addEventListener('input', nameDocument);
-fields.operative_id.addEventListener('input', forgetNameOfOther);
 learnTitles().catch(() => {
   // The document can be signed by its number.
 });
-fillFromUser().catch(() => {
-  // The operative types the two fields.
-});
+// What does not come is typed.
+const peopleKnown = Promise.allSettled([learnUser(), learnSigners()]);
 byId('clearButton').addEventListener('click', pad.clear);
 byId('signForm').addEventListener('submit', (event) => {
   event.preventDefault();

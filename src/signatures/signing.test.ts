@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { sameSitePath } from '../runtime/next.ts';
 import { signOffReturn } from './records.ts';
 import { checkSignature } from './signature.ts';
+import { numberFor } from './signer.ts';
 
 const origin = 'https://site.example';
 const signed = { doc_type: 'RAMS', doc_id: 12, version: 2 };
@@ -55,5 +56,39 @@ describe('what is entered beside a signature', () => {
     expect(checkSignature({ ...entered, doc_id: '0' }, false)).toMatchObject({
       fault: 'Please provide your signature.',
     });
+  });
+});
+
+describe('a number goes with its name', () => {
+  const people = [
+    { number: '3', name: 'Sam Hill' },
+    { number: '12', name: 'Ann Lee' },
+    { number: '13', name: 'Anna Lee' },
+    { number: '14', name: 'Tom Hale' },
+    { number: '15', name: 'Tom Hale' },
+  ];
+  const manager = people[0]!;
+
+  test.each([
+    ['ann  lee', manager, '12'],
+    ['Anna Lee', people[1]!, '13'],
+    ['Tom Hale', manager, ''],
+    ['Tom Hale', { number: '15', name: '' }, '15'],
+    ['Sam Hall', manager, ''],
+    ['A. Lee', { number: '12', name: '' }, '12'],
+    ['Ben Carter', { number: '', name: '' }, ''],
+  ])('on a shared device %s after %o is number "%s"', (name, before, number) => {
+    expect(numberFor(name, before, { people, isShared: true })).toBe(number);
+  });
+
+  test.each([
+    ['Micheal Obrien', 'Michael O’Brien', true],
+    ['Jo', 'Jo Marsh', true],
+    ['Michal Wójcik', 'Michał Wojcik', true],
+    ['Tom Hale', 'Jim Hale', false],
+    ['Ann Lee', 'Ben Carter', false],
+    ['ann@demo.example', 'Ann Lee', true],
+  ])('%s, corrected to %s, keeps it on a phone of their own: %s', (before, now, keeps) => {
+    expect(numberFor(now, { number: '7', name: before }, { people: [], isShared: false })).toBe(keeps ? '7' : '');
   });
 });

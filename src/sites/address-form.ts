@@ -118,6 +118,14 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
     return true;
   }
 
+  /** The way to the hospital nearest to the position as it stands. */
+  async function findHospital(): Promise<string> {
+    const { summary, hospitals } = await nearestHospital(position()!);
+    const directions = hospitals?.[0]?.directions_url;
+    if (!directions) throw new Error(summary || 'No hospital was found near this place.');
+    return directions;
+  }
+
   /** A complete postcode finds its place by itself; leaving the field unchanged moves no pin. */
   function locateByPostcode() {
     const locateSoon = () => {
@@ -153,15 +161,14 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
     /** The position in the fields belongs to the address in the fields. */
     isLocated: () => void (locatedAddress = address()),
     /** A site has been made there. If the position still stands, it says nothing about the next address. */
-    isUsedUp(site: Position & { address: string }) {
+    isUsedUp({ lat, lng, address: itsAddress }: Position & { address: string }) {
       const here = position();
-      const stillStands = here?.lat === site.lat && here.lng === site.lng;
-      if (stillStands) foundFor = site.address;
-      return stillStands;
+      if (here?.lat === lat && here.lng === lng) foundFor = itsAddress;
     },
     /** The address has become another one since its position was found. */
     isOutdated: () => foundFor !== undefined && foundFor !== address(),
     hospitalDirections: () => hospitalDirections,
+    findHospital,
   };
 }
 export type AddressForm = ReturnType<typeof addressForm>;

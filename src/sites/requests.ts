@@ -44,14 +44,18 @@ export const createSite = async (site: object, options: ApiOptions) =>
 
 export const archiveSite = (site: SiteId) => send('DELETE', '/api/sites/delete', { id: site });
 
-export const loadSite = async (site: SiteId) => (await ask<{ site?: SiteRecord }>(pathOf(site))).site;
+/** For what a screen shows already: a weak signal must not hold up a save for long. */
+export const patienceForNewer = { patience: 10_000 };
+
+export const loadSite = async (site: SiteId, options?: ApiOptions) =>
+  (await ask<{ site?: SiteRecord }>(pathOf(site), options)).site;
 
 export const changeSite = (site: SiteId, changes: object, options?: ApiOptions) =>
   send('PATCH', pathOf(site), changes, options);
 
 /** A site may have no contacts yet. Undefined when they cannot be read, which stops nothing. */
-export const loadSiteMeta = (site: SiteId) =>
-  ask<{ meta?: Partial<SiteMeta> }>(pathOf(site, '/meta')).then(
+export const loadSiteMeta = (site: SiteId, options?: ApiOptions) =>
+  ask<{ meta?: Partial<SiteMeta> }>(pathOf(site, '/meta'), options).then(
     ({ meta = {} }) => meta,
     (error) => (error instanceof ApiError && error.status === 404 ? {} : undefined),
   );

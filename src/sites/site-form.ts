@@ -19,6 +19,7 @@ import {
 import { addressParts, addressToSave } from './stored-address.ts';
 
 interface FormPart {
+  fields: readonly string[];
   says: () => unknown;
   /** What it would say, filled from that record. */
   of: (site: Partial<SiteRecord>) => unknown;
@@ -26,6 +27,8 @@ interface FormPart {
 }
 
 const pinText = (position: Position | null) => JSON.stringify(position && rounded(position));
+
+export const isEmpty = (fields: object) => Object.keys(fields).length === 0;
 
 /** The form that edits a site: what the records put into it, and what it says now. */
 export function siteForm(place: AddressForm) {
@@ -39,21 +42,25 @@ export function siteForm(place: AddressForm) {
   /** What the form itself has written there; anything else was typed. */
   let shownMeta: Partial<SiteMeta> = {};
 
-  /** The contacts could not be read when they were last asked for. */
-  let mayBeOutdated = false;
-
-  const isTyped = (name: keyof SiteMeta) => textIn(name) !== (shownMeta[name] ?? '').trim();
+  const isTyped = (name: keyof SiteMeta) => textIn(name) !== shownMeta[name]?.trim();
   const writeMeta = (name: keyof SiteMeta, value: string) => void (field(name).value = shownMeta[name] = value);
 
   /** The form's parts that belong to the site record: how each is filled, and what it says. */
   const parts = {
     site_name: {
+      fields: ['site_name'],
       says: () => textIn('site_name'),
       of: (site) => asText(site.site_name),
       fill: (site) => (field('site_name').value = site.site_name ?? ''),
     },
-    status: { says: () => field('status').value, of: siteStatus, fill: (site) => offerStatus(siteStatus(site)) },
+    status: {
+      fields: ['status'],
+      says: () => field('status').value,
+      of: siteStatus,
+      fill: (site) => offerStatus(siteStatus(site)),
+    },
     address: {
+      fields: ['address_line1', 'address_line2', 'address_line3', 'address_postcode'],
       says: place.address,
       of: (site) => joinAddress(addressParts(site)),
       fill(site) {
@@ -63,6 +70,7 @@ export function siteForm(place: AddressForm) {
       },
     },
     position: {
+      fields: ['lat', 'lng'],
       says: () => pinText(place.position()),
       of: (site) => pinText(positionOf(site)),
       fill(site) {
@@ -72,6 +80,7 @@ export function siteForm(place: AddressForm) {
       },
     },
     geofence_radius_m: {
+      fields: ['geofence_radius_m', 'geofence_radius_m_range'],
       says: () => readRadius(field('geofence_radius_m').value),
       of: (site) => readRadius(site.geofence_radius_m),
       fill(site) {
@@ -81,6 +90,7 @@ export function siteForm(place: AddressForm) {
       },
     },
     geofence_enabled: {
+      fields: ['geofence_enabled'],
       says: () => field('geofence_enabled').value !== '0',
       of: isFenced,
       fill: (site) => (field('geofence_enabled').value = isFenced(site) ? '1' : '0'),
@@ -92,6 +102,11 @@ export function siteForm(place: AddressForm) {
   /** What each part said when it was last filled or saved; anything else was entered here. */
   let settled: Record<string, unknown> = {};
   const isTouched = (name: keyof typeof parts) => parts[name].says() !== settled[name];
+
+  // Whoever enters again what stood there before means it: a colleague may have changed it meanwhile.
+  const whenEntered = (id: string, note: () => void) => field(id).addEventListener('input', note);
+  for (const name of partNames) for (const id of parts[name].fields) whenEntered(id, () => delete settled[name]);
+  for (const name of siteMetaFields) whenEntered(name, () => delete shownMeta[name]);
 
   /** Takes over what somebody has changed elsewhere, but for what was entered here. True when the form has changed. */
   function takeNewer(site: Partial<SiteRecord>) {
@@ -105,9 +120,9 @@ export function siteForm(place: AddressForm) {
 
   /** Until the function that it gives is called, nobody knows whether the backend has the entries. */
   function beginSave() {
-    const sent = standing();
-    for (const name of partNames.filter(isTouched)) delete settled[name];
-    return () => void (settled = sent);
+    const entered = partNames.filter(isTouched).map((name) => [name, parts[name].says()] as const);
+    for (const [name] of entered) delete settled[name];
+    return () => void Object.assign(settled, Object.fromEntries(entered));
   }
 
   function fill(site: Partial<SiteRecord>) {
@@ -151,7 +166,6 @@ export function siteForm(place: AddressForm) {
 
   /** Fills the contacts in; a text that is not saved yet stays. */
   function showMeta(meta: Partial<SiteMeta> | undefined) {
-    mayBeOutdated = !meta;
     for (const name of siteMetaFields) {
       const value = textOfField(meta, name);
       if (value === undefined) continue;
@@ -160,9 +174,12 @@ export function siteForm(place: AddressForm) {
     }
   }
 
-  /** Contract and contacts to save. What was neither loaded nor typed stays out: it would wipe what is stored. */
-  function readMeta() {
-    if (mayBeOutdated && !siteMetaFields.some(isTyped)) return {};
+  /**
+   * Contract and contacts are saved together: what nobody has touched here as the backend has it now.
+   * What was neither loaded nor typed would wipe what is stored.
+   */
+  function readMeta(newer: Partial<SiteMeta> | undefined) {
+    showMeta(newer);
     return metaWhere((name) => knownMeta[name] !== undefined || isTyped(name));
   }
 
@@ -174,7 +191,7 @@ export function siteForm(place: AddressForm) {
     Object.assign(shownMeta, meta);
   };
 
-  /** Only what was entered here, for a page that is being left before it could ask what the backend has now. */
+  /** Only what was entered here: all else would undo what others have changed. */
   function readEntered() {
     const isEntered = (name: string) =>
       isTouched(Object.hasOwn(parts, name) ? (name as keyof typeof parts) : 'position');

@@ -1,5 +1,6 @@
 import { saveDocument } from '../drive/requests.ts';
 import { companyIdOf, type MeRecord } from '../runtime/me.ts';
+import { inAddress } from '../runtime/page.ts';
 import { apiData, reasonOf } from '../runtime/request.ts';
 import { sessionKeys } from '../runtime/session.ts';
 import { readStored } from '../runtime/stored.ts';
@@ -86,6 +87,8 @@ async function copyOut() {
   }
 }
 
+// The safety dashboard leads here for the site that it shows.
+input('siteId').value ||= inAddress('site_id');
 input('siteId').value ||= readStored('brontavel_site_id');
 wireActions(byId('bvContent'), {
   loadMe: { run: loadMe, busy: 'Loading…' },

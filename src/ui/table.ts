@@ -38,7 +38,8 @@ class GrowingList extends AsyncDirective {
   private list!: LongList;
 
   render(list: LongList) {
-    if (list.length < (this.list?.length ?? 0) - 1) this.shown = rowsAtATime;
+    // A filter begins anew. Where colleagues have only closed a few records, the place scrolled to stays.
+    if (list.length < (this.list?.length ?? 0) * 0.75) this.shown = rowsAtATime;
     this.list = list;
     addEventListener('beforeprint', this.showAll);
     return this.view();

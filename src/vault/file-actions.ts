@@ -1,5 +1,5 @@
 import { askYesNo } from '../ui/dialogs.ts';
-import { openInNewTab } from '../ui/new-tab.ts';
+import { openWhenKnown } from '../ui/new-tab.ts';
 import { questions } from './message.ts';
 import type { VaultFile } from './records.ts';
 import { downloadAddressOf, recycle, restore } from './requests.ts';
@@ -8,17 +8,7 @@ import { downloadAddressOf, recycle, restore } from './requests.ts';
 export type FileAction = (file: VaultFile) => Promise<boolean>;
 
 export const downloadSelected: FileAction = async (file) => {
-  // A browser opens a window while a press is being answered, not when the address has come over a weak signal.
-  const view = window.open('', '_blank');
-  if (view) view.opener = null;
-  try {
-    const address = new URL(await downloadAddressOf(file), location.href).href;
-    if (view) view.location.replace(address);
-    else openInNewTab(address);
-  } catch (error) {
-    view?.close();
-    throw error;
-  }
+  await openWhenKnown(() => downloadAddressOf(file));
   return false;
 };
 

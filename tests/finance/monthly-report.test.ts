@@ -1,4 +1,5 @@
 import { driveFiles } from '../../local/areas/drive/records.ts';
+import { sitesOf } from '../../local/areas/sites/records.ts';
 import { users } from '../../local/people.ts';
 import type { Reach } from '../../local/store.ts';
 import { issueToken } from '../../local/tokens.ts';
@@ -55,4 +56,13 @@ test('with auto-save off, no PDF is said to be saved', async ({ page, demo, requ
   await expectTold(page, 'Approve this MCR');
   await expectTold(page, 'No PDF was saved');
   expect(filed(demo)).toEqual([]);
+});
+
+test('a site of the company has its report, too', async ({ page, demo }) => {
+  const { site_id } = sitesOf(demo).first({})!;
+  await expect(page.getByLabel('Job / Project')).toHaveValue('JOB002');
+  await page.getByLabel('Job / Project').selectOption(site_id);
+  await press(page, 'Generate MCR');
+  await expectTold(page, 'MCR generated successfully!');
+  await expect(page.locator('#shownReport')).toHaveText(`Showing ${site_id}, 2020-03`);
 });

@@ -210,6 +210,21 @@ test('an unreadable picture is named, the others are kept readable, and all go w
   expect(picturesLeft).toBe(0);
 });
 
+test('after "Back" the next job begins empty, and half an order is still there', async ({ page }) => {
+  const order = page.getByLabel('Order / Instruction');
+  await page.goto(jobsAddress);
+  await order.fill('Joint the cut cable');
+  await press(page, 'Create Job');
+  await expect(page.getByRole('tab', { name: 'RAMS' })).toBeVisible();
+  await page.goBack();
+  await expect(order).toHaveValue('');
+  await order.fill('Replace the lamp');
+  await page.locator('#jobs a').first().click();
+  await expect(page.getByRole('tab', { name: 'RAMS' })).toBeVisible();
+  await page.goBack();
+  await expect(order).toHaveValue('Replace the lamp');
+});
+
 test('a suggested work type that is not on the list leaves the choice alone, and a failure is told', async ({
   page,
   backend,

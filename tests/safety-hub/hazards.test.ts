@@ -10,6 +10,7 @@ import {
   raiseHazard,
   type SavedHazard,
 } from '../../local/areas/safety-hub/records.ts';
+import { localDayOf, localToday, oneDay } from '../../local/days.ts';
 import { users } from '../../local/people.ts';
 import type { Reach } from '../../local/store.ts';
 import { answerDialog, expect, expectTold, isReadBy, test } from '../fixtures.ts';
@@ -350,6 +351,20 @@ test('actions follow the address’s site and hazard, their filters and the boar
     /In Progress\s*1.*Late one/s,
     /Closed\s*0/,
   ]);
+});
+
+test('a register that stayed open over night shows what is due today', async ({ page, demo, signInAs }) => {
+  await signInAs('site_manager');
+  const [today, tomorrow] = [localToday(), localDayOf(new Date(Date.now() + oneDay))];
+  const { site_id, hazard } = hazardWithAction(demo, { due_date: tomorrow });
+  await applySite(page, site_id);
+  await page.clock.install({ time: Date.now() - oneDay });
+  await page.goto(register);
+  await expect(rows(page)).toContainText('Due in 1 day');
+  hazards(demo).change(hazard.id, { due_date: today });
+  await page.clock.setSystemTime(Date.now());
+  await page.locator('#actionRequiredBadge').click();
+  await expect(rows(page)).toContainText('Due today');
 });
 
 test('without a sign-in nothing is asked for', async ({ page }) => {

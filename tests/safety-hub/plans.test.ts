@@ -1,5 +1,5 @@
 import { documentBlocks, siteDocuments, temporaryWorks } from '../../local/areas/safety-hub/records.ts';
-import { answerDialog, expect, test } from '../fixtures.ts';
+import { answerDialog, expect, expectTold, isReadBy, press, test } from '../fixtures.ts';
 import { applySite, ownSite } from './site.ts';
 
 test.beforeEach(async ({ page, demo, signInAs }) => {
@@ -74,6 +74,33 @@ test('a plan closes when another window has applied another site, whether or not
   await expect(page.locator('#blocks')).toHaveText('Select a CPP first.');
   await page.getByRole('button', { name: 'Add', exact: true }).click();
   await expect(page.getByRole('dialog')).toContainText('Select a CPP first.');
+});
+
+test('a plan that is being written stays open, whatever another window applies', async ({ page, demo, backend }) => {
+  const version_id = siteDocuments(demo).add({ site_id: 'T-1', doc_type: 'CPP', title: 'Plan' }).id;
+  const { id } = documentBlocks(demo).add({
+    version_id,
+    section_key: '2.1',
+    block_type: 'text',
+    content_text: '',
+    sort_order: 1,
+  });
+  await page.goto('/safety-hub/cpp-builder');
+  await page.getByLabel('Select CPP').selectOption({ index: 1 });
+  const text = page.getByLabel('Text of section 2.1');
+  await text.fill('Permit to dig');
+  await page.evaluate(() => localStorage.setItem('brontavel_site_id', 'NO-1002'));
+  backend.interfere(`PUT /api/blocks/${id}`, { cut: true });
+  const listedAnew = page.waitForResponse('**/api/sites/T-1/documents');
+  await press(page, 'Save');
+  await expectTold(page, 'Save failed: ');
+  await isReadBy(page, listedAnew);
+  await press(page, 'Refresh');
+  await expect(text).toHaveValue('Permit to dig');
+  await press(page, 'Save');
+  await expect(page.getByText('Not saved')).toBeHidden();
+  await press(page, 'Refresh');
+  await expect(page.locator('#siteId')).toHaveText('NO-1002');
 });
 
 test('temporary works are added trimmed, by their button alone, and saved as typed; adding keeps the edits of other rows', async ({

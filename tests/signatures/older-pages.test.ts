@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { olderSignatures } from '../../local/areas/signatures/records.ts';
 import { drawWithFinger } from '../finger.ts';
-import { answerDialog, expect, test } from '../fixtures.ts';
+import { answerDialog, expect, expectTold, test } from '../fixtures.ts';
 
 const draw = (page: Page) => drawWithFinger(page.locator('canvas'), [0.2, 0.3], [0.5, 0.7], [0.8, 0.4]);
 const submit = (page: Page) => page.locator('#submitButton').click();
@@ -63,6 +63,19 @@ for (const [address, endpoint, fields, success] of pages) {
     expect(olderSignatures(demo).all()).toMatchObject([{ operative_id: id, name: 'Ann Lee' }]);
   });
 }
+
+test('a number that was refused for a slip is put right beside the same drawing', async ({ page, demo, signInAs }) => {
+  const { id } = await signInAs('operative');
+  await page.goto('/signature');
+  await page.getByLabel('Operative ID').fill(`${id}9`);
+  await draw(page);
+  await submit(page);
+  await expect(page.getByRole('alert')).toContainText('You can only sign for yourself');
+  await page.getByLabel('Operative ID').fill(String(id));
+  await submit(page);
+  await expectTold(page, 'Signature saved.');
+  expect(olderSignatures(demo).all()).toMatchObject([{ operative_id: id }]);
+});
 
 test('nobody signs for another, and signing out takes the copy off the device', async ({ page, signInAs }) => {
   const { id } = await signInAs('operative');

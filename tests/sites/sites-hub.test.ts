@@ -67,7 +67,6 @@ test('a new site gets its pin from the address, its folders and a row', async ({
   await expect(draft).toBeAttached();
   await pressExactly(page, 'Create Site + ISO Folders');
   await expect(page.getByRole('dialog')).toContainText(`(${name})`);
-  await expect(draft, 'it would seem to move the site').not.toBeAttached();
   await answerDialog(page, true);
 
   const [created, ...more] = sitesIn(backend).all({ site_name: name });
@@ -77,6 +76,8 @@ test('a new site gets its pin from the address, its folders and a row', async ({
   expect(packs.first({ site_id: created!.site_id })).toBeDefined();
 
   await expect(row(page, name)).toBeInViewport();
+  await page.locator('#geofence_radius_m').fill('300');
+  await expect(draft, 'it would seem to move the site').not.toBeAttached();
   await pressExactly(page, 'Create Site + ISO Folders');
   await expect(page.getByRole('dialog')).toContainText('This site has just been created.');
   // For a moment a question takes no key: it may have been pressed for what stood there before.
@@ -330,11 +331,14 @@ test('the profile dialog saves record and contacts, or says that it did not', as
   await dialog.getByRole('button', { name: 'Save Profile' }).click();
   await expect(page.getByText('Save failed: Disk full')).toBeVisible();
   await answerDialog(page, true);
+  backend.interfere(`GET /api/sites/${site.id}`, { status: 500 });
+  sitesIn(backend).change(site.id, { site_name: 'Renamed elsewhere' });
   await dialog.getByRole('button', { name: 'Save Profile' }).click();
   await expect(page.getByText('Saved.', { exact: true })).toBeVisible();
   await answerDialog(page, true);
   const saved = sitesIn(backend).get(site.id)!;
-  expect(saved).toMatchObject({ address: '2 High St, Leeds, LS1 6EN', status: 'snagging' });
+  const untouched = { site_name: 'Renamed elsewhere', status: 'Snagging' };
+  expect(saved).toMatchObject({ address: '2 High St, Leeds, LS1 6EN', ...untouched });
   expect(saved.meta.site_manager_name).toBe('Ann Lee');
 
   await dialog.getByLabel('User email').fill(' Ben.Ashworth@Demo.example ');

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { checklistOf, DEFAULT_CHECKLIST, isChecklist } from '../../../src/induction/records.ts';
 import { PORTAL_STAFF_ROLES } from '../../../src/runtime/roles.ts';
 import { asRecord, asText, safeArray } from '../../../src/runtime/text.ts';
+import { signedInUser } from '../../access.ts';
 import { area, type Asked, type AskedByUser, type Demo, forAnyone, forRoles, refuse } from '../../area.ts';
 import { oneDay } from '../../days.ts';
 import { demoCompany } from '../../demo.ts';
@@ -40,7 +41,25 @@ function inductionOf(store: Store, token: unknown) {
   return { reach, qr: { company_id, site_id, site_name }, template: templatesFor(reach, site_id)[0] };
 }
 
-function complete({ store, body }: Asked) {
+/** By the name: the phone at the gate may be the foreman's, with the foreman signed in. */
+function accountNamed(asked: Asked, company: string, name: string) {
+  const named = users(asked.store, company).all(
+    ({ contact_name }) => contact_name.toLowerCase() === name.toLowerCase(),
+  );
+  return named.length > 1 ? named.find(({ id }) => id === signedInOn(asked)?.id) : named[0];
+}
+
+/** A sign-in that has run out keeps nobody from the induction. */
+function signedInOn(asked: Asked) {
+  try {
+    return signedInUser(asked);
+  } catch {
+    return undefined;
+  }
+}
+
+function complete(asked: Asked) {
+  const { store, body } = asked;
   const { reach, qr, template } = inductionOf(store, body.token);
   const [operative_name, signature_name] = [asText(body.operative_name), asText(body.signature_name)];
   if (!operative_name || !signature_name) throw refuse(400, 'A name and a signature are required');
@@ -49,15 +68,11 @@ function complete({ store, body }: Asked) {
   if (ticks.length !== checklist.length)
     throw refuse(400, 'Not every item of the checklist was confirmed. Reload the page to see the latest one.');
 
-  // It comes a second time when its answer was lost.
+  // It comes a second time when its answer was lost. Later it is somebody of the same name, or done anew on purpose.
   const earlier = inductions(reach).all({ site_id: qr.site_id, operative_name, signature_name });
-  const isRecent = (moment: string) => Date.now() - Date.parse(moment) < oneDay;
+  const isRecent = (moment: string) => Date.now() - Date.parse(moment) < 2 * 60_000;
   if (earlier.some(({ template_id, completed_at }) => template_id === template?.id && isRecent(completed_at))) return;
 
-  // By the name alone: the phone at the gate may be the foreman's, with the foreman signed in.
-  const named = users(store, reach.company).all(
-    ({ contact_name }) => contact_name.toLowerCase() === operative_name.toLowerCase(),
-  );
   const completed_at = new Date().toISOString();
   const record = makePdf({
     title: template?.title ?? 'Site Induction',
@@ -70,7 +85,7 @@ function complete({ store, body }: Asked) {
   store.together(() => {
     inductions(reach).add({
       site_id: qr.site_id,
-      operative_id: named.length === 1 ? named[0]!.id : undefined,
+      operative_id: accountNamed(asked, reach.company, operative_name)?.id,
       operative_name,
       signature_name,
       template_id: template?.id,

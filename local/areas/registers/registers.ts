@@ -165,6 +165,21 @@ async function attach(asked: AskedByUser) {
   const { name, ...file } = attachments(asked).all({ ref: document.ref }).at(-1)!;
   fileDocument(asked, { site: document.site_id, docType: 'rams', name, content: Buffer.from(file.content, 'base64') });
   logEvent(asked, document.site_id, `${authorOf(asked)} attached a file to ${nameOf('RAMS', document)}`);
+  askForNewSignatures(asked, document);
+}
+
+/** Nobody has signed a file that came after their signature. */
+function askForNewSignatures(asked: AskedByUser, document: Saved<SignableDocument>) {
+  const given = signaturesOf(asked, 'RAMS', document);
+  if (given.every(({ status }) => status === 'PENDING')) return;
+  const next = documentsOf(asked, 'RAMS').change(document.id, { version: document.version + 1 })!;
+  if (!isInForce(next)) return;
+  for (const { operative_id } of given) {
+    const person = users(asked.store, asked.company).get(operative_id);
+    if (!person) continue;
+    requestSignature(asked, 'RAMS', next, person);
+    ask(asked, 'RAMS', next, person);
+  }
 }
 
 const routesOf = (type: SignableDocType): Record<string, Route> => {

@@ -30,6 +30,13 @@ function sign(asked: AskedByUser) {
   if (!isInForce(document)) throw refuse(409, `${name} is no longer in force`);
 
   const key = { doc_type, doc_id: document.id, version: document.version, operative_id: signer.id };
+  const kept = signatures(asked);
+  const askedFor = kept.first(key);
+  if (askedFor?.status === 'SIGNED') {
+    // The same drawing comes again when its answer was lost.
+    if (askedFor.signature === body.signature) return { success: true, ok: true };
+    throw refuse(409, `${signer.contact_name || signer.email} has already signed ${name}`);
+  }
   const now = new Date().toISOString();
   const given = {
     status: 'SIGNED',
@@ -37,8 +44,6 @@ function sign(asked: AskedByUser) {
     signed_at: now,
     signature: body.signature,
   } as const;
-  const kept = signatures(asked);
-  const askedFor = kept.first(key);
   if (askedFor) kept.change(askedFor.id, given);
   else kept.add({ ...key, ...given, operative_name: signer.contact_name, asked_at: now });
   logEvent(asked, document.site_id, `${signer.contact_name} signed ${name}`);

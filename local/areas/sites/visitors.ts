@@ -21,7 +21,7 @@ const invites = kind<VisitorInvite>('visitor_invites');
 function addVisit(reach: Reach, site_id: string, visitor: Record<string, string | undefined>) {
   const { full_name, company_name, purpose, host_name, vehicle_reg, signature_name } = visitor;
   if (!full_name) throw refuse(400, 'The visitor’s name is required');
-  visits(reach).add({
+  const visit = visits(reach).add({
     site_id,
     visitor_full_name: full_name,
     visitor_company_name: company_name,
@@ -33,6 +33,7 @@ function addVisit(reach: Reach, site_id: string, visitor: Record<string, string 
     status: 'on_site',
   });
   logEvent(reach, site_id, `${full_name} came on site`);
+  return visit;
 }
 
 function createInvite(asked: AskedByUser) {
@@ -87,9 +88,18 @@ async function visitorPage(content: unknown) {
   return new Response(String(page), { headers: { 'Content-Type': 'text/html; charset=utf-8' } });
 }
 
-const signInForm = (asked: Asked) =>
-  visitorPage(
-    html`<h1>${inviteAsked(asked).site_name}</h1>
+function visitorScreen(asked: Asked) {
+  const { token, company_id, site_id, site_name } = inviteAsked(asked);
+  const visit = visits({ store: asked.store, company: company_id }).get(asked.query.get('visit') ?? '');
+  if (visit?.site_id === site_id && visit.status === 'on_site') {
+    return visitorPage(
+      html`<h1>Welcome to ${site_name}</h1>
+        <p>You are signed in. Please report to the site office.</p>
+        <p><a href="/visitor?token=${token}">Sign in the next visitor</a></p>`,
+    );
+  }
+  return visitorPage(
+    html`<h1>${site_name}</h1>
       <form method="post">
         <label>Your name <input name="full_name" required autocomplete="name" /></label>
         <label>Company <input name="company_name" autocomplete="organization" /></label>
@@ -97,15 +107,14 @@ const signInForm = (asked: Asked) =>
         <button>Sign in</button>
       </form>`,
   );
+}
 
 function signInByInvite(asked: Asked) {
-  const { company_id, site_id, site_name } = inviteAsked(asked);
+  const { token, company_id, site_id } = inviteAsked(asked);
   const reach = { store: asked.store, company: company_id };
-  addVisit(reach, site_id, { ...asked.body, signature_name: asked.body.full_name });
-  return visitorPage(
-    html`<h1>Welcome to ${site_name}</h1>
-      <p>You are signed in. Please report to the site office.</p>`,
-  );
+  const { id } = addVisit(reach, site_id, { ...asked.body, signature_name: asked.body.full_name });
+  // Whoever reloads the page that follows is not signed in again.
+  return new Response(null, { status: 303, headers: { Location: `/visitor?token=${token}&visit=${id}` } });
 }
 
 function checkOut(asked: AskedByUser) {
@@ -130,11 +139,11 @@ export default area({
   after: ['sites/sites'],
   routes: {
     'POST /api/visitors/qr': forStaff(createInvite),
-    'GET /visitor': forAnyone(signInForm),
+    'GET /visitor': forAnyone(visitorScreen),
     'POST /visitor': forAnyone(signInByInvite),
-    'POST /api/visitors/office-check-in': forStaff((asked) =>
-      addVisit(asked, siteNamed(asked, asked.body.site_id).site_id, asked.body),
-    ),
+    'POST /api/visitors/office-check-in': forStaff((asked) => {
+      addVisit(asked, siteNamed(asked, asked.body.site_id).site_id, asked.body);
+    }),
     'POST /api/visitors/office-check-out': forStaff(checkOut),
     'GET /api/visitors/visits': forStaff(visitsAsked),
   },

@@ -1,6 +1,6 @@
 import type { AskedByUser } from '../../area.ts';
 import { localDayOf, localToday } from '../../days.ts';
-import { users } from '../../people.ts';
+import { type SavedUser, users, usersOnRecord } from '../../people.ts';
 import { kind, type Reach, type Saved } from '../../store.ts';
 import { countOnSite } from '../../../src/sites/records.ts';
 import { type SavedSite } from './records.ts';
@@ -75,8 +75,9 @@ export const crewOf = (reach: Reach, site: Saved<SavedSite>) =>
 /** Each of them with the latest induction there. */
 export function operativeInductions(asked: AskedByUser, site: Saved<SavedSite>) {
   const given = inductions(asked).all({ site_id: site.site_id });
+  const isOf = ownership(asked);
   return crewOf(asked, site).map((person) => {
-    const induction = given.findLast(({ operative_id, passed }) => operative_id === person.id && passed);
+    const induction = given.findLast((induction) => induction.passed && isOf(person, induction));
     return {
       operative_id: person.id,
       operative_name: person.contact_name,
@@ -99,6 +100,15 @@ const filters: Record<string, string[]> = {
 
 export const onlyThose = <Person extends { status: string }>(filter: string, people: Person[]) =>
   people.filter(({ status }) => filters[filter]?.includes(status) ?? true);
+
+/** An induction from before somebody had an account belongs to the only one of that name. */
+function ownership({ store, company }: Reach) {
+  const named = Map.groupBy(usersOnRecord(store, company).all(), ({ contact_name }) => contact_name.toLowerCase());
+  return ({ id }: SavedUser, { operative_id, operative_name }: Induction) => {
+    const namesakes = named.get(operative_name.toLowerCase());
+    return id === (operative_id ?? (namesakes?.length === 1 ? namesakes[0]!.id : undefined));
+  };
+}
 
 function statusOf(induction?: Induction) {
   if (!induction) return 'Not inducted';

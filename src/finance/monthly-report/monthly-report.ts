@@ -1,9 +1,11 @@
 import { html, render } from 'lit-html';
 import { signedInUser } from '../../runtime/me.ts';
 import { formWith, reasonOf } from '../../runtime/request.ts';
+import { listSites } from '../../sites/requests.ts';
 import { wireActions } from '../../ui/actions.ts';
 import { askForm } from '../../ui/ask-form.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
+import { options } from '../../ui/choices.ts';
 import { todayLocalISODate } from '../../ui/dates.ts';
 import { askText, askYesNo, tell } from '../../ui/dialogs.ts';
 import { openFile } from '../../ui/files.ts';
@@ -21,6 +23,16 @@ let currentMCR: { id: number | string; name: string } | undefined;
 const tellingFailure = (work: () => Promise<unknown>) => () =>
   work().catch((error) => (error instanceof NotRepeated ? undefined : tell(reasonOf(error))));
 
+/** Before the sample jobs. What is chosen by then stays chosen. */
+async function offerCompanySites() {
+  const sites = await listSites(await ownCompany()).catch(() => undefined);
+  const choices = sites?.flatMap(({ site_id, site_name }) =>
+    site_id ? [{ value: site_id, label: `${site_id}: ${site_name ?? ''}` }] : [],
+  ) ?? [{ value: '', label: 'Your sites could not be loaded' }];
+  const picker = byId<HTMLSelectElement>('job');
+  render(options(choices), picker, { renderBefore: picker.options[1] });
+}
+
 input('month').value = todayLocalISODate().slice(0, 7);
 wireActions(document.body, {
   upload: { run: uploadProgramme },
@@ -31,6 +43,7 @@ wireActions(document.body, {
   preview: { run: () => tell('PDF preview (feature to be implemented)') },
   concern: { run: addConcern },
 });
+void offerCompanySites();
 
 async function uploadProgramme() {
   const jobOf = (typed: string) => typed.trim() || input('job').value;

@@ -41,6 +41,9 @@ function showTime(left: number) {
 
 /** An attempt that has begun is left alone. */
 export async function loadTest() {
+  const { name } = candidate.read();
+  byId('sitter').hidden = !name;
+  write('sitterName', name);
   // The bank is fetched apart, so that the first tab does not wait for it.
   const bank = await import('./attempt.ts').catch(() => undefined);
   byId('noQuestions').hidden = Boolean(bank);

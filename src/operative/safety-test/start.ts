@@ -45,6 +45,7 @@ wireActions(document.body, {
   toggleRegisterSection: { run: toggleRegisterSection },
   upload: { run: () => input('photoFile').click() },
   openCamera: { run: openCamera },
+  registerFirst: { run: () => switchTab('register') },
   clearPhoto: { run: () => displayPhoto('') },
   downloadCard: { run: downloadCard, busy: 'Preparing…' },
   printCard: { run: printCard },

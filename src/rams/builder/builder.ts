@@ -9,6 +9,7 @@ import { wireActions } from '../../ui/actions.ts';
 import { byId, input } from '../../ui/by-id.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { openFile } from '../../ui/files.ts';
+import { currentSite, nameSite } from '../../ui/hub-site.ts';
 import { failedLoad } from '../../ui/list-card.ts';
 import { offerSites } from '../../ui/site-chooser.ts';
 import { holdPageWhile, isUsed, noteUsed } from '../../ui/unsent.ts';
@@ -70,8 +71,14 @@ async function loadPortalContext() {
     return setMsg('No sites found. Create a site in the portal first.', 'bad');
   }
   offerSites(sitePicker, portal.sites, { value: codeOf, label: (site) => `${codeOf(site)} — ${site.site_name ?? ''}` });
-  sitePicker.selectedIndex = 0;
+  sitePicker.selectedIndex = siteToBeginWith(portal.sites);
   onSiteChange();
+}
+
+/** None when the hub works on a site that the list lacks: the first one would get a RAMS that is meant for another. */
+function siteToBeginWith(sites: readonly ListedSite[]) {
+  const applied = currentSite().toLowerCase();
+  return applied ? sites.findIndex((site) => [codeOf(site).toLowerCase(), String(site.id)].includes(applied)) : 0;
 }
 
 const notLoaded = 'The company’s sites and operatives are not loaded.';
@@ -87,7 +94,7 @@ function onSiteChange() {
   renderOperatives(portal.users, safeArray(portal.assignmentsBySite[site_id]?.user_uids).map(String));
   input('pilotSite').value = site_name || site_id;
   drawings.resetDrawings();
-  setMsg('Ready. Fill the scope and click Generate.');
+  setMsg(sitePicker.selectedIndex < 0 ? 'Select a site first.' : 'Ready. Fill the scope and click Generate.');
 }
 
 async function analyzeAreaPhoto() {
@@ -201,6 +208,9 @@ wireActions(byId('bvContent'), {
   generate: { run: generatePack, busy: 'Generating…' },
   upload: { run: upload, busy: 'Uploading…' },
 });
-sitePicker.addEventListener('change', onSiteChange);
+sitePicker.addEventListener('change', () => {
+  nameSite(sitePicker.value);
+  onSiteChange();
+});
 holdPageWhile(() => !isUsed('rams', typedTexts()));
 void loadPortalContext();

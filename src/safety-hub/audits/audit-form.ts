@@ -32,7 +32,7 @@ let photosBeingRead: Promise<unknown>[] = [];
 export function openAuditForm(sites: readonly string[]) {
   working = newAudit(sites[0] ?? 'Site');
   photosBeingRead = [];
-  render(options(sites), byId('auditSite'));
+  render(options(sites, working.site), byId('auditSite'));
   const { site, type, lead, date, notes } = working;
   fill(dialog, { site, type, lead, date, notes });
   showOutcomes();

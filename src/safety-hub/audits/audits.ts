@@ -1,4 +1,5 @@
 import { html, render } from 'lit-html';
+import { whileBusy } from '../../ui/busy.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
 import { options } from '../../ui/choices.ts';
 import { emptyList } from '../../ui/list-card.ts';
@@ -8,7 +9,14 @@ import { auditRow } from './audit-view.ts';
 import { auditsMatching, figuresOf } from './records.ts';
 import { readAudits, seedFirstVisit, siteNames } from './storage.ts';
 
+/** Asked for once, while there is a signal: nobody waits for them on site. */
 const sites = siteNames();
+
+/** Also those that the company has no more: their audits are still here. */
+async function fillSiteFilter() {
+  const audited = readAudits().map(({ site }) => site);
+  render(options([...new Set([...(await sites), ...audited])]), byId('siteFilter'));
+}
 
 function drawRegister() {
   const audits = readAudits();
@@ -26,10 +34,13 @@ function drawRegister() {
 }
 
 seedFirstVisit();
-render(options(sites), byId('siteFilter'));
+void fillSiteFilter();
 byId('search').addEventListener('input', drawRegister);
 byId('btnFilter').addEventListener('click', drawRegister);
-byId('btnNewAudit').addEventListener('click', () => openAuditForm(sites));
+const newAuditButton = byId<HTMLButtonElement>('btnNewAudit');
+newAuditButton.addEventListener('click', () =>
+  whileBusy(newAuditButton, 'Loading sites…', async () => openAuditForm(await sites)),
+);
 wireAuditForm(drawRegister);
 wireNotices();
 drawRegister();

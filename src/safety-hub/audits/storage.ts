@@ -1,6 +1,10 @@
+import { companyIdOf, signedInUser } from '../../runtime/me.ts';
 import { changeStoredList, readStored, readStoredRecords } from '../../runtime/stored.ts';
 import { asRecord, asText, safeArray } from '../../runtime/text.ts';
+import type { SiteRecord } from '../../sites/records.ts';
+import { listSites } from '../../sites/requests.ts';
 import { dayFromToday } from '../../ui/dates.ts';
+import { currentSite } from '../../ui/hub-site.ts';
 import { forgetPicture, keepPicture } from '../../ui/picture-store.ts';
 import { newAudit, type SqeAudit } from './records.ts';
 
@@ -8,13 +12,23 @@ import { newAudit, type SqeAudit } from './records.ts';
 
 const auditsKey = 'brontavel_sqe_audits_v1';
 
-const demoSiteNames = ['Demo Site: Mill Lane', 'Demo Site: Canal Bridge', 'Demo Site: Station Road'];
+const namesStoredIn = (key: string) => readStoredRecords<{ name: string }>(key).map(({ name }) => asText(name));
 
-export function siteNames() {
-  const names = readStoredRecords<{ name: string }>('brontavel_sites_hub_v1')
-    .map(({ name }) => asText(name))
-    .filter(Boolean);
-  return names.length > 0 ? names : demoSiteNames;
+/** The company's sites, that of the safety hub first. Without a signal, those that the inspection forms have kept. */
+async function companySiteNames() {
+  try {
+    const sites = await listSites(companyIdOf(await signedInUser()));
+    const isApplied = ({ id, site_id }: SiteRecord) => [String(id), site_id].includes(currentSite());
+    return [...sites.filter(isApplied), ...sites].map(({ site_name }) => asText(site_name));
+  } catch {
+    return namesStoredIn('sitesData');
+  }
+}
+
+/** Highways jobs are on this device alone, and are audited like sites. */
+export async function siteNames() {
+  const names = [...(await companySiteNames()), ...namesStoredIn('brontavel_sites_hub_v1')];
+  return [...new Set(names.filter(Boolean))];
 }
 
 const sampleNotes =
@@ -41,7 +55,7 @@ export function seedFirstVisit() {
     },
   ];
   const sample: SqeAudit = {
-    ...newAudit(demoSiteNames[0]!),
+    ...newAudit('Demo Site: Mill Lane'),
     lead: 'Safety Manager',
     notes: sampleNotes,
     status: 'published',

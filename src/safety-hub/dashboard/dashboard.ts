@@ -6,11 +6,12 @@ import { offerSites } from '../../ui/site-chooser.ts';
 import { toast } from '../../ui/toast.ts';
 import { isInDoubt, whenUnanswered } from '../../ui/unanswered.ts';
 import { renderAlerts, renderDocs, renderFeed } from './dashboard-view.ts';
-import { counters, narrowedTo, type SafetyDashboard } from './records.ts';
+import { counters, type DashboardSite, narrowedTo, type SafetyDashboard } from './records.ts';
 import { fetchDashboard, listSites, runJob } from './requests.ts';
 import { demoDashboard, demoSites, seedDemoFeed } from './samples.ts';
 
 const picker = byId<HTMLSelectElement>('siteSelect');
+let sites: DashboardSite[] = [];
 let DASH: SafetyDashboard | undefined;
 let DEMO_FEED = seedDemoFeed();
 
@@ -26,9 +27,18 @@ function say(message: string, warning?: string) {
 }
 
 async function loadSites() {
-  const sites = await listSites().catch(() => demoSites);
+  sites = await listSites().catch(() => demoSites);
   offerSites(picker, sites, { none: 'All Sites' });
   byId('sampleSites').hidden = sites !== demoSites;
+}
+
+/** The modules open for the site that is shown here. */
+function leadToSite() {
+  const site = sites.find(({ id }) => String(id) === picker.value);
+  const query = site ? `?${new URLSearchParams({ site_id: String(site.code || site.id) })}` : '';
+  for (const link of document.querySelectorAll<HTMLAnchorElement>('a[href^="/safety-hub/"]:not([aria-current])')) {
+    link.setAttribute('href', link.pathname + query);
+  }
 }
 
 const startLoad = newestWins();
@@ -66,6 +76,7 @@ function filterUI() {
   const { alerts, documents } = narrowedTo(input('search').value, DASH);
   render(renderAlerts(alerts, say), byId('alerts'));
   render(renderDocs(documents, say), byId('documents'));
+  leadToSite();
   write('alertCount', alerts.length);
   write('documentCount', documents.length);
 }
@@ -132,7 +143,10 @@ wireActions(document.body, {
   seedFeed: { run: () => withDemoFeed(seedDemoFeed()) },
   clearFeed: { run: () => withDemoFeed([]) },
 });
-picker.addEventListener('change', loadDashboard);
+picker.addEventListener('change', () => {
+  leadToSite();
+  void loadDashboard();
+});
 input('search').addEventListener('input', filterUI);
 
 // The first dashboard is that of all sites, so it need not wait for their list.

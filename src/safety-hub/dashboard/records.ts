@@ -37,6 +37,7 @@ export interface SafetyDashboard {
 export interface DashboardSite {
   id: string | number;
   name: string;
+  code?: string;
 }
 
 const lower = (text?: string) => String(text ?? '').toLowerCase();

@@ -131,7 +131,6 @@ async function loadAssignees() {
 
 async function start() {
   if (!(await loadContext())) return;
-  CONTEXT.site_id = inAddress('site_id') || CONTEXT.site_id;
   // The list does not wait for the sites: it is narrowed to the same one before and after.
   void loadSites();
   byId('site').addEventListener('input', loadAssignees);

@@ -8,13 +8,13 @@ import { badge } from '../../ui/badge.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input } from '../../ui/by-id.ts';
 import { markInvalid } from '../../ui/field-error.ts';
+import { currentSite, nameSite } from '../../ui/hub-site.ts';
 import { failedLoad, listContents } from '../../ui/list-card.ts';
 import { type ListState, recordList } from '../../ui/record-list.ts';
 import { offerSites } from '../../ui/site-chooser.ts';
 import { type Column, recordTable } from '../../ui/table.ts';
 import { pause } from '../../ui/timing.ts';
 import { toast } from '../../ui/toast.ts';
-import { currentSite } from '../current-site.ts';
 import { searched, toneClass, type TrackedRecord } from './records.ts';
 import { type Filters, type ListedSite, listSites } from './requests.ts';
 
@@ -103,6 +103,7 @@ export function startRegister<Listed extends TrackedRecord>(register: Register<L
   let running: AbortController | undefined;
 
   const ask = async () => {
+    nameSite(effectiveSite());
     // Every keystroke asks anew, and reading a long reply that nobody wants any more would hold up the next one.
     running?.abort();
     running = new AbortController();

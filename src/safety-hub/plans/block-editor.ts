@@ -9,6 +9,7 @@ import { openFile } from '../../ui/files.ts';
 import { emptyList, failedLoad, listContents } from '../../ui/list-card.ts';
 import { type ListState, recordList } from '../../ui/record-list.ts';
 import { changeFrom } from '../../ui/sending.ts';
+import { holdPageWhile } from '../../ui/unsent.ts';
 import { InlineEdits } from './inline-edits.ts';
 import { type DocumentBlock, documentKinds, documentLabel, isWritten, presets, type SiteDocument } from './records.ts';
 import { listBlocks, listDocuments, pdfPath, postBlock, putBlock } from './requests.ts';
@@ -29,10 +30,7 @@ const edits = new InlineEdits(
 );
 
 const loadDocuments = recordList(
-  async () => {
-    followSite();
-    return site ? listDocuments(site) : [];
-  },
+  async () => (site ? listDocuments(site) : []),
   (state) => {
     render(state.is === 'failed' ? failedLoad(state.reason, () => loadDocuments(true)) : '', byId('docFailure'));
     if (state.is === 'loaded') offerDocuments(state.reply.filter(({ doc_type }) => doc_type === docType));
@@ -46,6 +44,12 @@ function followSite() {
   if (site === before) return;
   openVersion('');
   offerDocuments([]);
+}
+
+/** The only moment at which the page changes its site, and not while a plan is being written. */
+function refresh() {
+  if (!edits.areUnsaved) followSite();
+  return loadDocuments(true);
 }
 
 function offerDocuments(documents: SiteDocument[]) {
@@ -125,7 +129,7 @@ function addsWith(button: HTMLButtonElement, add: () => Promise<unknown>) {
 const openPdf = () => (version ? openFile(pdfPath(version), { what: 'PDF' }) : tell(chooseFirst));
 
 picker.addEventListener('change', () => picker.selectedIndex > 0 && openVersion(picker.value));
-byId('btnRefresh').addEventListener('click', () => loadDocuments(true));
+byId('btnRefresh').addEventListener('click', refresh);
 byId('btnReload').addEventListener('click', () => {
   edits.discard();
   void reloadBlocks();
@@ -138,4 +142,5 @@ for (const button of document.querySelectorAll<HTMLButtonElement>('[data-preset]
 
 byId('blocks').replaceChildren();
 drawBlocks();
-void loadDocuments();
+holdPageWhile(() => Boolean(typed('blockText')));
+void refresh();

@@ -22,7 +22,11 @@ export class InlineEdits<Listed extends { id: number }, Name extends string> {
     this.list = list;
     this.send = send;
     this.draw = draw;
-    holdPageWhile(() => [...this.byId.values()].some(({ isChanged }) => isChanged));
+    holdPageWhile(() => this.areUnsaved);
+  }
+
+  get areUnsaved() {
+    return [...this.byId.values()].some(({ isChanged }) => isChanged);
   }
 
   /** Takes over what the backend holds now. */

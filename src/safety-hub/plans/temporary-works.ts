@@ -9,6 +9,7 @@ import { readyForPaper } from '../../ui/paper.ts';
 import { type ListState, recordList } from '../../ui/record-list.ts';
 import { changeFrom, emptyWhenSent } from '../../ui/sending.ts';
 import { type Column, recordTable } from '../../ui/table.ts';
+import { holdPageWhile } from '../../ui/unsent.ts';
 import type { Control } from '../entries.ts';
 import { InlineEdits } from './inline-edits.ts';
 import {
@@ -81,7 +82,7 @@ function draw() {
     rows.length > 0
       ? recordTable({ label: 'TW Register', columns, rows, key: ({ id }) => id })
       : emptyList('No TW items yet.');
-  render(site ? listContents(items, table, loadItems) : emptyList('Set a Site ID in the left panel.'), byId('items'));
+  render(site ? listContents(items, table, reloadItems) : emptyList('Set a Site ID in the left panel.'), byId('items'));
 }
 
 const load = recordList(
@@ -94,13 +95,19 @@ const load = recordList(
   () => site,
 );
 
-function loadItems() {
-  site = showCurrentSite();
-  return load(true);
-}
+const reloadItems = () => load(true);
 
 const form = byId<HTMLFormElement>('addItem');
 const field = (name: keyof TemporaryWorksFields) => form.elements.namedItem(name) as Control;
+const texts = [...form.querySelectorAll<HTMLInputElement>('input, textarea')];
+const isItemBegun = () => texts.some(({ value }) => value.trim());
+
+/** Another window may have applied another site. It must not get the item that somebody has begun for this one. */
+function refresh() {
+  edits.discard();
+  if (!site || !isItemBegun()) site = showCurrentSite();
+  return reloadItems();
+}
 
 async function createItem() {
   if (!site) return tell('Set a Site ID first.');
@@ -121,15 +128,13 @@ async function createItem() {
   await changeFrom(byId<HTMLButtonElement>('btnAdd'), 'Adding…', 'Create failed: ', async () => {
     await postItem(site, item);
     emptyForm();
-    await loadItems();
+    await reloadItems();
   });
 }
 
+holdPageWhile(isItemBegun);
 byId('btnAdd').addEventListener('click', createItem);
-byId('btnRefresh').addEventListener('click', () => {
-  edits.discard();
-  void loadItems();
-});
+byId('btnRefresh').addEventListener('click', refresh);
 byId('items').replaceChildren();
 readyForPaper(() => ['Temporary Works', site].filter(Boolean).join(', '));
-void loadItems();
+void refresh();

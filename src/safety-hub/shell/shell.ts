@@ -1,8 +1,9 @@
 import { removeStored, writeStored } from '../../runtime/stored.ts';
-import { byId, input } from '../../ui/by-id.ts';
+import { byId, input, write } from '../../ui/by-id.ts';
+import { currentSite, currentSiteKey } from '../../ui/hub-site.ts';
 import { setHeader } from '../../ui/kit/header.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
-import { currentSite, currentSiteKey } from '../current-site.ts';
+import { mayDiscard } from '../../ui/unsent.ts';
 import { modules, type RouteGroup, type SafetyHubRoute } from './routes.ts';
 
 /** What both shells do: show the module that the hash names, and keep the current site. */
@@ -80,27 +81,64 @@ interface SiteBarMessages {
   cleared?: () => unknown;
 }
 
+const siteOfModule = () => frame.contentDocument?.documentElement.dataset.site ?? currentSite();
+
+/** Asked before the site changes: whoever stays for the module's entries stays on their site, too. */
+const isModuleGivenUp = async () => !isModuleHeld() || (await mayDiscard());
+
+/** Without the query of its address, in which a link may have named another site and a hazard of it. */
+function loadModuleAnew() {
+  const page = pageInFrame();
+  // One that is still on its way will read the new site by itself.
+  if (!page?.startsWith('/')) return;
+  // Taken out and put back, for the browser would ask about the entries once more.
+  frame.replaceWith(frame);
+  showInFrame(page);
+}
+
+/** The header names the site that the module works on, and only "Apply" and "Clear" change the site of the hub. */
 export function startSiteBar({ missing, refused, applied, cleared }: SiteBarMessages) {
   const field = input('siteId');
-  const reloadModule = () => frame.contentDocument?.location.reload();
 
-  function applySite() {
+  function showSite({ isTyping = false } = {}) {
+    const site = siteOfModule();
+    write('shownSite', `Site ${site}`);
+    if (!isTyping) field.value = site;
+  }
+  const followModule = () => showSite({ isTyping: document.activeElement === field });
+
+  async function applySite() {
     const site = field.value.trim();
     if (!site) return missing();
-    if (!writeStored(currentSiteKey, site))
+    if (!(await isModuleGivenUp())) return showSite();
+    if (!writeStored(currentSiteKey, site)) {
+      showSite();
       return refused('The site could not be saved: this device has no room left.');
-    reloadModule();
+    }
+    loadModuleAnew();
     applied?.();
   }
 
-  function clearSite() {
+  async function clearSite() {
+    if (!(await isModuleGivenUp())) return;
     removeStored(currentSiteKey);
     field.value = '';
-    reloadModule();
+    loadModuleAnew();
     cleared?.();
   }
 
-  field.value = currentSite();
+  showSite();
+  frame.addEventListener('load', () => {
+    const module = frame.contentDocument?.documentElement;
+    if (module) {
+      // One that does not say it has read the applied site, which another window may change by and by.
+      module.dataset.site ??= currentSite();
+      new MutationObserver(followModule).observe(module, { attributeFilter: ['data-site'] });
+    }
+    followModule();
+  });
+  // Whoever has typed a site and goes on in the module has not applied it.
+  addEventListener('blur', () => document.activeElement === frame && showSite());
   whenSubmitted(byId<HTMLFormElement>('siteBar'), applySite);
   byId('clearSite').addEventListener('click', clearSite);
   // On a phone the site bar is folded away, for the module needs the room.

@@ -21,6 +21,10 @@ const form = addressForm({ onLocated: ensureCreateDraftOverlays });
 
 let draftPin: DraggablePin | undefined;
 let draftRing: Ring | undefined;
+/** Where the last site was created. It has a pin of its own now, and dragging this one would seem to move it. */
+let taken: Position | undefined;
+const isTaken = ({ lat, lng }: Position) => lat === taken?.lat && lng === taken.lng;
+
 /** The next press on the map places the new site. */
 let isArmed = false;
 export const isNewSiteAwaited = () => isArmed;
@@ -40,9 +44,10 @@ export function ensureCreateDraftOverlays() {
   draftRing ??= hub.map.ring();
   const position = form.position();
   if (position) clearInvalid(input('lat'));
-  if (position) draftPin.moveTo(position);
+  const isFree = position && !isTaken(position);
+  if (isFree) draftPin.moveTo(position);
   else draftPin.remove();
-  if (position && typed('geofence_enabled') !== '0') draftRing.draw(position, readRadius(typed('geofence_radius_m')));
+  if (isFree && typed('geofence_enabled') !== '0') draftRing.draw(position, readRadius(typed('geofence_radius_m')));
   else draftRing.remove();
 }
 
@@ -103,11 +108,9 @@ async function createSite() {
     return error instanceof NotRepeated ? undefined : tell(`Create failed: ${reasonOf(error)}`);
   }
   lastCreated = placeOf(entered);
-  if (form.isUsedUp(entered)) {
-    // The site has a pin of its own now. Dragging this one would seem to move it.
-    draftPin?.remove();
-    draftRing?.remove();
-  }
+  form.isUsedUp(entered);
+  taken = position;
+  ensureCreateDraftOverlays();
   await showCreated(site, entered);
 }
 

@@ -6,9 +6,9 @@ import { _linkRadiusNumberAndRange } from '../../ui/map/radius.ts';
 import { keepEntriesOf } from '../../ui/unsent.ts';
 import { addressForm } from '../address-form.ts';
 import { driveLink } from '../drive-link.ts';
-import { defaultRadius, rounded, type SiteMeta, type SiteRecord, sixDecimals } from '../records.ts';
-import { changeSite, changeSiteMeta, loadSite, loadSiteMeta } from '../requests.ts';
-import { siteForm } from '../site-form.ts';
+import { defaultRadius, rounded, type SiteRecord, sixDecimals } from '../records.ts';
+import { changeSite, changeSiteMeta, loadSite, loadSiteMeta, patienceForNewer } from '../requests.ts';
+import { isEmpty, siteForm } from '../site-form.ts';
 import { showAssignments } from './assignments.ts';
 import { loadSites } from './list.ts';
 import { applyPickedLatLng, closeMapPicker, openMapPicker, setPickedLatLng } from './pick-location.ts';
@@ -89,25 +89,26 @@ export function closeSiteProfile() {
   dialog.close();
 }
 
-function wholeForm(newer: Partial<SiteRecord>, newerMeta?: Partial<SiteMeta>) {
-  if (newer.id) form.takeNewer(newer);
-  form.showMeta(newerMeta);
+function readEntered() {
+  const { record, meta } = form.readEntered();
   const radius = Number.parseInt(input('p_geofence_radius_m').value, 10);
-  const record = { ...form.read(), geofence_radius_m: Number.isNaN(radius) ? defaultRadius : radius };
-  return { record, meta: form.readMeta(), isSaved: form.beginSave() };
+  if ('geofence_radius_m' in record) record.geofence_radius_m = Number.isNaN(radius) ? defaultRadius : radius;
+  return { record, meta };
 }
 
 async function saveSiteProfile() {
   const sitePk = _profileSitePk;
   if (!isFilledFor(sitePk)) return;
-  const entered = form.readEntered();
+  let { record, meta } = readEntered();
+  const isSaved = form.beginSave();
   try {
-    // The whole form is sent, and what nobody has touched here would undo another window's changes.
-    const [newer = {}, newerMeta] = await Promise.all([loadSite(sitePk), loadSiteMeta(sitePk)]);
-    // The dialog may show another site by now.
-    const { record, meta, isSaved } = isFilledFor(sitePk) ? wholeForm(newer, newerMeta) : { ...entered, isSaved() {} };
-    await changeSite(sitePk, record);
-    if (Object.keys(meta).length > 0) await changeSiteMeta(sitePk, meta);
+    if (!isEmpty(record)) await changeSite(sitePk, record);
+    if (!isEmpty(meta)) {
+      const newer = await loadSiteMeta(sitePk, patienceForNewer);
+      // The dialog may show another site by now.
+      if (isFilledFor(sitePk)) meta = form.readMeta(newer);
+      await changeSiteMeta(sitePk, meta);
+    }
     if (isFilledFor(sitePk)) {
       isSaved();
       form.metaIsSaved(meta);
@@ -179,7 +180,7 @@ wireActions(picker, {
 function hasEntries() {
   if (!isFilledFor(_profileSitePk)) return false;
   const { record, meta } = form.readEntered();
-  return Object.keys({ ...record, ...meta }).length > 0;
+  return !isEmpty({ ...record, ...meta });
 }
 
 closeWhenPressedBeside(dialog, keepEntriesOf(dialog, hasEntries));

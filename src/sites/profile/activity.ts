@@ -1,7 +1,9 @@
 import { html, render } from 'lit-html';
+import { repeat } from 'lit-html/directives/repeat.js';
 import { asText } from '../../runtime/text.ts';
 import { localDay, todayLocalISODate } from '../../ui/dates.ts';
 import { type ListState, recordList } from '../../ui/record-list.ts';
+import { whenDayChanges } from '../../ui/today.ts';
 import { viewAll } from './destinations.ts';
 import { emptyList, listCard } from '../../ui/list-card.ts';
 import { type Panel } from './panels.ts';
@@ -73,9 +75,20 @@ const eventItem = (event: AuditTimelineEvent) =>
     </div>
   </div>`;
 
+/** Events have no number. Without a mark of its own, each would change its text when a newer one comes above it. */
+function marked(events: AuditTimelineEvent[]) {
+  const times = new Map<string, number>();
+  return events.map((event) => {
+    const text = JSON.stringify(event);
+    times.set(text, (times.get(text) ?? 0) + 1);
+    return { event, mark: `${times.get(text)} ${text}` };
+  });
+}
+
 export function mount(container: HTMLElement): Panel {
   const timeline = timelines[container.dataset.panel ?? '']!;
-  const draw = (state?: ListState<AuditTimelineEvent[]>) =>
+  let state: ListState<AuditTimelineEvent[]> | undefined;
+  const draw = () =>
     render(
       listCard({
         ...timeline,
@@ -84,12 +97,26 @@ export function mount(container: HTMLElement): Panel {
         rows: (events) =>
           events.length === 0
             ? emptyList(timeline.emptyText)
-            : html`<div class="bv-cardBody bv-timeline">${events.slice(0, mostShown).map(eventItem)}</div>`,
+            : html`<div class="bv-cardBody bv-timeline">
+                ${repeat(
+                  marked(events.slice(0, mostShown)),
+                  ({ mark }) => mark,
+                  ({ event }) => eventItem(event),
+                )}
+              </div>`,
         refresh: () => load(true),
       }),
       container,
     );
-  const load = recordList(() => fetchAuditTimeline(timeline.limit), draw);
+  const load = recordList(
+    () => fetchAuditTimeline(timeline.limit),
+    (next) => {
+      state = next;
+      draw();
+    },
+  );
   draw();
+  // Yesterday's events say "Today", also while no newer ones can be loaded.
+  whenDayChanges(draw);
   return { load };
 }

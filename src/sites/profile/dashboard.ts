@@ -1,7 +1,7 @@
-import { newestWins, reasonOf } from '../../runtime/request.ts';
 import { asRecord } from '../../runtime/text.ts';
-import { write } from '../../ui/by-id.ts';
+import { byId, write } from '../../ui/by-id.ts';
 import { timeOfDay } from '../../ui/dates.ts';
+import { recordList } from '../../ui/record-list.ts';
 import { type SiteMeta, textOfField } from '../records.ts';
 import { form } from './form.ts';
 import { type Overview, updateHeaderFromOverview } from './header.ts';
@@ -19,45 +19,49 @@ interface SiteDashboard {
 }
 
 const counted = [...dashboardTiles, ...alertTiles].filter((tile: Tile) => tile.counters) as Tile[];
-const startRequest = newestWins();
 
-async function loadDashboardPayload(): Promise<void> {
-  const isNewest = startRequest();
+async function fetchDashboard(): Promise<SiteDashboard> {
   const savesBefore = savesUntilNow();
-  for (const place of counted.flatMap(placesOf)) place.textContent = '…';
-  write('dashUpdated', '…');
-  try {
-    const { overview, counters, generated_at } = await askBackend<SiteDashboard>(`/api/sites/${site.sitePk}/dashboard`);
-    if (!isNewest()) return;
-    // An answer from before the last save would bring the old name and contacts back.
-    if (savesBefore !== savesUntilNow()) return await loadDashboardPayload();
-    if (overview) {
-      updateHeaderFromOverview(overview);
-      form.showMeta(metaOf(overview));
-    }
-    for (const tile of counted) showCounter(tile, asRecord(counters));
-    write('dashUpdated', timeOfDay(generated_at ? new Date(generated_at) : new Date()));
-    showFailure('');
-  } catch (error) {
-    if (isNewest()) {
-      for (const tile of counted) showCounter(tile, {});
-      showFailure(`The figures did not load: ${reasonOf(error)}`);
-    }
-    throw error;
-  }
+  const dashboard = await askBackend<SiteDashboard>(`/api/sites/${site.sitePk}/dashboard`);
+  // An answer from before the last save would bring the old name and contacts back.
+  return savesBefore === savesUntilNow() ? dashboard : fetchDashboard();
 }
 
+/** Called whenever a tab is shown. */
+export const loadDashboardPayload = recordList(fetchDashboard, (state) => {
+  if (state.is === 'loading') {
+    for (const place of [...counted.flatMap(placesOf), byId('dashUpdated')]) place.textContent = '…';
+  } else if (state.is === 'failed') {
+    showCounters({});
+    showFailure(`The figures did not load: ${state.reason}`);
+  } else {
+    showDashboard(state.reply);
+    showFailure('');
+  }
+});
+
 /** After a change that the counters count. A failure is shown beside them and stops nothing else. */
-export const refreshDashboard = () => loadDashboardPayload().catch(() => {});
+export const refreshDashboard = () => loadDashboardPayload(true);
+
+function showDashboard({ overview, counters, generated_at }: SiteDashboard) {
+  if (overview) {
+    updateHeaderFromOverview(overview);
+    form.showMeta(metaOf(overview));
+  }
+  showCounters(asRecord(counters));
+  write('dashUpdated', timeOfDay(generated_at ? new Date(generated_at) : new Date()));
+}
 
 /** The overview has a tile for a counter, and the other tabs repeat it in one line. */
 const placesOf = ({ id }: Tile) => [...document.querySelectorAll(`#${id}, [data-repeats="${id}"]`)];
 
-function showCounter(tile: Tile, values: Record<string, unknown>) {
-  const value = tile.counters?.map((name) => values[name]).find((count) => count !== undefined);
-  for (const place of placesOf(tile)) {
-    place.textContent = value === undefined ? '—' : String(value);
-    if (tile.tone) place.classList.toggle(`count-${tile.tone}`, Number(value) > 0);
+function showCounters(values: Record<string, unknown>) {
+  for (const tile of counted) {
+    const value = tile.counters?.map((name) => values[name]).find((count) => count !== undefined);
+    for (const place of placesOf(tile)) {
+      place.textContent = value === undefined ? '—' : String(value);
+      if (tile.tone) place.classList.toggle(`count-${tile.tone}`, Number(value) > 0);
+    }
   }
 }
 

@@ -6,6 +6,7 @@ import { fmtIso } from '../../ui/dates.ts';
 import { type ListState, recordList } from '../../ui/record-list.ts';
 import { type Column, headline, recordTable } from '../../ui/table.ts';
 import { debounce } from '../../ui/timing.ts';
+import { whenDayChanges } from '../../ui/today.ts';
 import { filterInAddress, getUrlState, setUrlState } from './address.ts';
 import { viewAll } from './destinations.ts';
 import { openKestrelboxInductionsFolder } from './drive-folders.ts';
@@ -163,9 +164,12 @@ export function mount(container: HTMLElement): Panel {
   const load = async (force = false) =>
     void (await Promise.all([loadInductionCompletions(force), loadOperativeInductions(force)]));
   draw();
+  whenDayChanges(draw);
+  searchField().value = getUrlState().op_q;
   return {
     load(force) {
-      searchField().value = getUrlState().op_q;
+      // A jump from elsewhere brings its own search; else somebody may be typing one.
+      if (force) searchField().value = getUrlState().op_q;
       return load(force);
     },
   };
@@ -218,7 +222,12 @@ function countOperatives({ items, summary }: OperativeInductions) {
 const operativeRows = ({ items = [] }: OperativeInductions) =>
   safeArray(items).length === 0
     ? emptyList('No rows for this filter.')
-    : recordTable({ label: 'Inductions of operatives', rows: items, columns: operativeColumns });
+    : recordTable({
+        label: 'Inductions of operatives',
+        rows: items,
+        key: ({ operative_id }) => operative_id,
+        columns: operativeColumns,
+      });
 
 /** Who may work here is told by the dates, whatever words the backend has for it. */
 const toneOf = ({ inducted_at, expires_at }: OperativeInductionRow) =>

@@ -97,7 +97,7 @@ export function mount(container: HTMLElement): Panel {
           count: ({ count = '—', lookback }) => `${count} on site now (lookback ${lookback}m)`,
           rows: peopleRows,
           invitation: 'Press Refresh to see who is on site.',
-          refresh: () => loadSigninLive(true),
+          refresh: () => lookAgain(),
           buttons: viewAll('viewAllSignin'),
           controls: html`<form class="addition" novalidate @submit=${lookAgain}>
             <label>
@@ -125,13 +125,19 @@ export function mount(container: HTMLElement): Panel {
       draw();
     },
   );
-  const loadSigninLive = recordList(fetchPeopleOnSite, (state) => {
-    onSite = state;
-    draw();
-  });
-  const lookAgain = (event: Event) => {
-    event.preventDefault();
-    void loadSigninLive(true);
+  /** As it was when somebody last asked, whatever is being typed there now. */
+  let lookback = usualLookback;
+  const loadSigninLive = recordList(
+    () => fetchPeopleOnSite(lookback),
+    (state) => {
+      onSite = state;
+      draw();
+    },
+  );
+  const lookAgain = (event?: Event) => {
+    event?.preventDefault();
+    lookback = chosenLookback();
+    return loadSigninLive(true);
   };
 
   const addMemberToSite = async (event: SubmitEvent) => {
@@ -193,8 +199,8 @@ export function mount(container: HTMLElement): Panel {
   return {
     // The pings of a whole company are only fetched when somebody wants to see them.
     async load(force = false) {
-      const isWanted = force || (!onSite && getUrlState().scroll === 'moduleSignin');
-      await Promise.all([loadMembers(force), isWanted && loadSigninLive(true)]);
+      const isWanted = onSite || getUrlState().scroll === 'moduleSignin';
+      await Promise.all([loadMembers(force), force ? lookAgain() : isWanted && loadSigninLive()]);
     },
   };
 }
@@ -218,9 +224,8 @@ function chosenLookback() {
   return Math.min(1440, Math.max(5, typed || usualLookback));
 }
 
-async function fetchPeopleOnSite(): Promise<PeopleOnSite> {
+async function fetchPeopleOnSite(lookback: number): Promise<PeopleOnSite> {
   if (!site.companyId) throw new Error('Missing company context');
-  const lookback = chosenLookback();
   const query = { company_id: site.companyId, minutes: lookback, limit: mostReports };
   const { rows = [] } = await askBackend<{ rows?: LiveLocationRow[] }>(withQuery('/api/geo/live', query));
   const count = countOnSite(rows, site.sitePk);

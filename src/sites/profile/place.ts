@@ -1,5 +1,6 @@
+import { reasonOf } from '../../runtime/request.ts';
 import { tell } from '../../ui/dialogs.ts';
-import { openInNewTab } from '../../ui/new-tab.ts';
+import { openInNewTab, openWhenKnown } from '../../ui/new-tab.ts';
 import { addressForm } from '../address-form.ts';
 import { type Position, readRadius } from '../records.ts';
 import { showError } from './banner.ts';
@@ -53,10 +54,16 @@ async function takePressedPlace(position: Position) {
   if (place.address() !== addressBefore) changed();
 }
 
+/** In an emergency nobody should have to press the map first, which would move the site. */
 export async function openNearestHospitalDirections() {
   const directions = place.hospitalDirections();
-  if (directions) openInNewTab(directions);
-  else await tell('No hospital directions available yet. Click the map first.');
+  if (directions) return openInNewTab(directions);
+  if (!place.position()) return tell('No hospital directions available yet. Click the map first.');
+  try {
+    await openWhenKnown(place.findHospital);
+  } catch (error) {
+    await tell(reasonOf(error));
+  }
 }
 
 /** The map's script is as heavy as the rest of the page: it comes when the map comes into sight. */

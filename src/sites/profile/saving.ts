@@ -2,7 +2,8 @@ import { newestWins, reasonOf } from '../../runtime/request.ts';
 import { autosave } from '../../ui/autosave.ts';
 import { timeOfDay } from '../../ui/dates.ts';
 import { setPanelToast, showProgress } from '../../ui/message-line.ts';
-import { changeSite, changeSiteMeta, loadSite, loadSiteMeta } from '../requests.ts';
+import { changeSite, changeSiteMeta, loadSite, loadSiteMeta, patienceForNewer } from '../requests.ts';
+import { isEmpty } from '../site-form.ts';
 import { showError } from './banner.ts';
 import { form } from './form.ts';
 import { headerShows } from './header.ts';
@@ -32,42 +33,45 @@ let saves = 0;
 export const savesUntilNow = () => saves;
 
 const startReading = newestWins();
-/** The form has taken over what others have changed, since these edits began. */
+/** What others have changed since these edits began is in the form. */
 let isCurrent = false;
+const loadNewerMeta = () => loadSiteMeta(site.sitePk, patienceForNewer);
 
-/** The whole form is sent. What nobody has touched here would undo another window's changes. */
+/** Shows what others have changed meanwhile, but for what was entered here. */
 async function readAnew() {
   const isNewest = startReading();
   const savesBefore = saves;
-  const [record, meta] = await Promise.all([loadSite(site.sitePk), loadSiteMeta(site.sitePk)]);
+  const [record, meta] = await Promise.all([loadSite(site.sitePk, patienceForNewer), loadNewerMeta()]);
   if (!isNewest() || savesBefore !== saves) return;
   if (record && form.takeNewer(record)) {
     setPinFromInputs();
     applyFenceVisual();
   }
   form.showMeta(meta);
-  isCurrent = true;
+  isCurrent = meta !== undefined;
 }
 
 async function save(isLeaving: boolean) {
-  if (!isLeaving) await readAnew();
-  const whole = { record: form.read(), meta: form.readMeta() };
+  const { record, meta: typed } = form.readEntered();
+  const whole = form.read();
   // Registers and folders of a site are filed under its name. One that never had any is saved without.
-  if (!whole.record.site_name && site.record.site_name) throw new Error('The site needs a name.');
-  const { record, meta } = isCurrent ? whole : form.readEntered();
+  if (record.site_name === '' && site.record.site_name) throw new Error('The site needs a name.');
   // The browser finishes these requests also when the page is gone.
   const options = { keepalive: true };
   const isSaved = form.beginSave();
   saves++;
-  const changing = changeSite(site.sitePk, record, options);
+  const changing = !isEmpty(record) && changeSite(site.sitePk, record, options);
   if (!isLeaving) await changing;
-  await Promise.all([changing, Object.keys(meta).length > 0 && changeSiteMeta(site.sitePk, meta, options)]);
+  // Contacts go out together, unless what stands beside the typed ones may be out of date.
+  const isAlone = isEmpty(typed) || (isLeaving && !isCurrent);
+  const meta = isAlone ? typed : form.readMeta(isLeaving ? undefined : await loadNewerMeta());
+  await Promise.all([changing, !isEmpty(meta) && changeSiteMeta(site.sitePk, meta, options)]);
   saves++;
   isSaved();
   form.metaIsSaved(meta);
   isCurrent = false;
 
-  const { latitude = site.record.lat, longitude = site.record.lng, ...named } = whole.record;
+  const { latitude = site.record.lat, longitude = site.record.lng, ...named } = whole;
   Object.assign(site.record, named, { lat: latitude, lng: longitude });
   headerShows({ ...named, ...meta });
 }

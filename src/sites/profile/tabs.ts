@@ -1,6 +1,7 @@
 import { byId } from '../../ui/by-id.ts';
 import { showTab, wireTabs } from '../../ui/tabs.ts';
 import { getUrlState, setUrlState, type StateKey } from './address.ts';
+import { loadDashboardPayload } from './dashboard.ts';
 import { commercialSubTabs, safetySubTabs, type Tab, tabs } from './outline.ts';
 import { loadPanel } from './panels.ts';
 import { site } from './open-site.ts';
@@ -60,9 +61,10 @@ export function showChosen() {
 const panelsShown = () =>
   ({ safety: safety.chosen, commercial: commercial.chosen })[main.chosen.key]?.panels ?? main.chosen.panels ?? [];
 
-/** Loads what is in sight. Panels whose records are there already ask again only when forced. */
+/** Loads what is in sight: what is there already only when forced, or quietly when it has grown old. */
 export async function loadShown(force = false) {
   if (site.isStarting) return;
+  void loadDashboardPayload();
   await Promise.all(panelsShown().map((panel) => loadPanel(panel, force)));
 }
 
@@ -72,6 +74,12 @@ function wire(row: Row): ShowTab {
   return show;
 }
 
-export const initTabs = () => void (window.__BV_showTab = wire(main));
+export function initTabs() {
+  window.__BV_showTab = wire(main);
+  // The page stays open all day, and whoever comes back to it must not miss what colleagues have entered since.
+  const lookAgain = () => void (document.hidden || loadShown());
+  document.addEventListener('visibilitychange', lookAgain);
+  addEventListener('focus', lookAgain);
+}
 export const initSafetySubTabs = () => void (window.__BV_showSafetySubtab = wire(safety));
 export const initCommercialSubTabs = () => void (window.__BV_showCommercialSubtab = wire(commercial));

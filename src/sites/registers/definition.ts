@@ -43,6 +43,8 @@ export interface Register<Item extends RegisterItem> {
   /** Between title and status: what decides whether somebody has to act. */
   columns: readonly Column<Item>[];
   missingStatus: string;
+  /** Where a status runs out by itself: what it has become by now. */
+  statusNow?: (item: Item) => string;
   create: Change<undefined>;
   viewLabel: string;
   buttons: readonly EntryButton<Item>[];

@@ -1,5 +1,5 @@
 import { badge } from '../../ui/badge.ts';
-import { fmtIso, isDayOnly, readDate, todayLocalISODate } from '../../ui/dates.ts';
+import { fmtIso, isDayOnly, laterBy, readDate, todayLocalISODate } from '../../ui/dates.ts';
 import { type Change, ownName } from './changes.ts';
 import type { Register } from './definition.ts';
 import {
@@ -74,12 +74,23 @@ const permitIssuePrompt: Change<undefined> = {
 
 const dayLong = 86_400_000;
 
-/** A permit that runs out within a day stands out while it is in force. One valid to a day holds for all of it. */
-function validTo({ valid_to, status }: Permit) {
-  const end = (readDate(valid_to)?.getTime() ?? Infinity) + (isDayOnly(valid_to) ? dayLong : 0);
-  const isUrgent = statusText(status, 'ACTIVE') === 'ACTIVE' && end - Date.now() < dayLong;
-  return isUrgent ? badge(fmtIso(valid_to), 'warn') : fmtIso(valid_to);
+/** How long it still holds. One valid to a day holds for all of it. */
+function timeLeft({ valid_to }: Permit) {
+  const end = readDate(valid_to);
+  return (end ? (isDayOnly(valid_to) ? laterBy(1, end) : end).getTime() : Infinity) - Date.now();
 }
+
+/** Work under a permit stops when its time is over, also on a page that has been open since the morning. */
+function statusNow(permit: Permit) {
+  const status = statusText(permit.status, 'ACTIVE');
+  return ['ACTIVE', 'ISSUED'].includes(status) && timeLeft(permit) <= 0 ? 'EXPIRED' : status;
+}
+
+/** A permit that runs out within a day stands out while it is in force. */
+const validTo = (permit: Permit) =>
+  statusNow(permit) === 'ACTIVE' && timeLeft(permit) < dayLong
+    ? badge(fmtIso(permit.valid_to), 'warn')
+    : fmtIso(permit.valid_to);
 
 const permits: Register<Permit> = {
   path: 'permits',
@@ -116,6 +127,7 @@ const permits: Register<Permit> = {
     setStatus('Cancel', 'CANCELLED', 'permit', missingRef),
   ],
   missingStatus: 'ACTIVE',
+  statusNow,
   titleOf: (item) =>
     [item.type || item.permit_type || 'Permit', item.reference || item.number].filter(Boolean).join(' · '),
   smallPrint: (item) => [

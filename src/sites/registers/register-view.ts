@@ -91,7 +91,7 @@ function entries<Item extends RegisterItem>(shown: Shown<Item>, reply: RegisterR
       {
         heading: 'Status',
         is: 'status',
-        cell: ({ status }) => statusBadge(statusText(status, register.missingStatus)),
+        cell: (item) => statusBadge(register.statusNow?.(item) ?? statusText(item.status, register.missingStatus)),
       },
       { heading: 'Actions', is: 'actions', cell: (item) => actions(shown, item) },
     ],

@@ -2,6 +2,7 @@ import { html, nothing } from 'lit-html';
 import { withQuery } from '../../runtime/request.ts';
 import { asText } from '../../runtime/text.ts';
 import { type SignableDocType, signOffAddress } from '../../signatures/records.ts';
+import { noteSignersAt } from '../../signatures/requests.ts';
 import { fmtIso } from '../../ui/dates.ts';
 import { emptyList, listCard } from '../../ui/list-card.ts';
 import { openInNewTab } from '../../ui/new-tab.ts';
@@ -35,14 +36,9 @@ interface SignaturesReply {
   version?: number;
 }
 
+const signaturesPath = (register: string, ref: string) => withQuery(`/api/${register}/register/signatures`, { ref });
 const fetchSignatures = (register: string, ref: string): Promise<SignaturesReply> =>
-  askBackend(withQuery(`/api/${register}/register/signatures`, { ref }));
-
-/** Opens the page on which the document is signed, for that operative or for whoever is signed in there. */
-function openOperativeSignDoc(type: string, docId: unknown, version: unknown, operativeId?: unknown) {
-  const address = signPageAddress(type, docId, version, operativeId);
-  if (address) openInNewTab(address);
-}
+  askBackend(signaturesPath(register, ref));
 
 function signPageAddress(type: string, docId: unknown, version: unknown, operativeId?: unknown): string {
   const doc_type = type.trim().toUpperCase();
@@ -57,20 +53,28 @@ function signPageAddress(type: string, docId: unknown, version: unknown, operati
   return signOffAddress({ doc_type, doc_id, version: signedVersion, ...named });
 }
 
-/** The entry's own sign page, without a name in it. */
-export async function openSignPageOf(register: string, type: SignableDocType, { ref }: RegisterItem) {
-  // Browsers open a tab only while the press of the button is being answered, and the document must be asked for.
+/** Opens a tab for the sign-off page, which cannot reach this one. */
+function openSignTab(register: string, ref: string) {
+  noteSignersAt(signaturesPath(register, ref));
   const tab = window.open('', '_blank');
-  if (tab) {
-    tab.opener = null;
-    tab.document.body.textContent = 'Loading…';
-  }
+  if (tab) tab.opener = null;
+  return {
+    tab,
+    go: (address: string) => (tab ? tab.location.replace(address) : openInNewTab(address)),
+  };
+}
+
+/** The entry's own sign page, without a name in it. */
+export async function openSignPageOf(register: string, type: SignableDocType, item: RegisterItem) {
+  const ref = asText(item.ref);
+  // Browsers open a tab only while the press of the button is being answered, and the document must be asked for.
+  const { tab, go } = openSignTab(register, ref);
+  if (tab) tab.document.body.textContent = 'Loading…';
   try {
-    const { doc_id, version } = await fetchSignatures(register, asText(ref));
+    const { doc_id, version } = await fetchSignatures(register, ref);
     const address = signPageAddress(type, doc_id, version);
-    if (!address) return tab?.close();
-    if (tab) tab.location.replace(address);
-    else openInNewTab(address);
+    if (address) go(address);
+    else tab?.close();
   } catch (error) {
     tab?.close();
     throw error;
@@ -95,6 +99,7 @@ export function signatureList(register: string, { type, id, hint }: Signable, dr
     state = undefined;
     draw();
   };
+  const reload = async () => void (shownRef && (await load(true)));
   const show = async ({ ref }: RegisterItem, title: string) => {
     shownRef = asText(ref);
     shownTitle = title;
@@ -105,6 +110,10 @@ export function signatureList(register: string, { type, id, hint }: Signable, dr
   };
   /** The names stand below a list that can be long. */
   const bringIntoSight = () => document.getElementById(id)?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+  const openFor = ({ doc_id, version }: SignaturesReply, operativeId: unknown) => {
+    const address = signPageAddress(type, doc_id, version, operativeId);
+    if (address) openSignTab(register, shownRef).go(address);
+  };
   const view = () =>
     listCard({
       id,
@@ -115,10 +124,10 @@ export function signatureList(register: string, { type, id, hint }: Signable, dr
       hint,
       count: countSignatures,
       controls: state && html`<h3>${shownTitle}</h3>`,
-      rows: (reply) => signatureRows(type, reply),
+      rows: (reply) => signatureRows(reply, (operativeId) => openFor(reply, operativeId)),
       buttons: html`<button class="bv-btn ghost" @click=${clear}>Clear</button>`,
     });
-  return { show, clear, view };
+  return { show, reload, clear, view };
 }
 
 function countSignatures({ signatures = [], signed, pending, doc_id, version }: SignaturesReply) {
@@ -132,7 +141,7 @@ function countSignatures({ signatures = [], signed, pending, doc_id, version }: 
   return parts.join(' · ');
 }
 
-const signatureRows = (type: SignableDocType, { signatures = [], doc_id, version }: SignaturesReply) =>
+const signatureRows = ({ signatures = [] }: SignaturesReply, openFor: (operativeId: unknown) => void) =>
   signatures.length === 0
     ? emptyList('No signatures assigned yet.')
     : html`<ul class="bv-list signatures">
@@ -150,12 +159,7 @@ const signatureRows = (type: SignableDocType, { signatures = [], doc_id, version
             </div>
             ${
               canSign
-                ? html`<button
-                    class="bv-btn small"
-                    @click=${() => openOperativeSignDoc(type, doc_id, version, operative_id)}
-                  >
-                    Open sign page
-                  </button>`
+                ? html`<button class="bv-btn small" @click=${() => openFor(operative_id)}>Open sign page</button>`
                 : nothing
             }
           </li>`;
