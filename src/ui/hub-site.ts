@@ -1,13 +1,39 @@
+import { placeOf } from '../runtime/owner.ts';
 import { inAddress } from '../runtime/page.ts';
-import { readStored } from '../runtime/stored.ts';
+import { readStored, removeStored, writeStored } from '../runtime/stored.ts';
+import { parseJson } from '../runtime/text.ts';
 
 /** The site of the safety hub: its header names the one that the module in its frame works on. */
 
-/** All windows share it, and only "Apply" and "Clear" in the hub's header change it. */
-export const currentSiteKey = 'brontavel_site_id';
+/** The site that was applied last on this device. A new window begins with it. */
+const currentSiteKey = 'brontavel_site_id';
+
+/** Whoever works on two sites in two windows stays on each. Kept as JSON: after "Clear" it is empty text. */
+const siteOfWindow = () => parseJson(readStored(currentSiteKey, 'sessionStorage')) as string | undefined;
+const keepInWindow = (site: string) => writeStored(currentSiteKey, JSON.stringify(site), 'sessionStorage');
+
+/** Only "Apply" and "Clear" in the hub's header change the site. False when the device did not take it. */
+export function applySite(site: string) {
+  const isStored = writeStored(currentSiteKey, site);
+  if (isStored) keepInWindow(site);
+  return isStored;
+}
+
+export function clearSite() {
+  removeStored(currentSiteKey);
+  keepInWindow('');
+}
+
+// Another window has applied a site: one in which nothing was applied yet goes on with what it began with.
+if (globalThis.document && window === top) {
+  addEventListener('storage', ({ key, oldValue, storageArea }) => {
+    const isSite = storageArea === localStorage && key === placeOf(currentSiteKey);
+    if (isSite && siteOfWindow() === undefined) keepInWindow(oldValue ?? '');
+  });
+}
 
 /** What a module begins with. A link may name another site than the applied one. */
-export const currentSite = () => inAddress('site_id') || readStored(currentSiteKey);
+export const currentSite = () => inAddress('site_id') || (siteOfWindow() ?? readStored(currentSiteKey));
 
 /** What a module says whose site can become another than the one that it began with. */
 export const nameSite = (site: string) => void (document.documentElement.dataset.site = site);

@@ -1,6 +1,5 @@
-import { removeStored, writeStored } from '../../runtime/stored.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
-import { currentSite, currentSiteKey } from '../../ui/hub-site.ts';
+import { applySite, clearSite, currentSite } from '../../ui/hub-site.ts';
 import { setHeader } from '../../ui/kit/header.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
 import { mayDiscard } from '../../ui/unsent.ts';
@@ -107,11 +106,11 @@ export function startSiteBar({ missing, refused, applied, cleared }: SiteBarMess
   }
   const followModule = () => showSite({ isTyping: document.activeElement === field });
 
-  async function applySite() {
+  async function apply() {
     const site = field.value.trim();
     if (!site) return missing();
     if (!(await isModuleGivenUp())) return showSite();
-    if (!writeStored(currentSiteKey, site)) {
+    if (!applySite(site)) {
       showSite();
       return refused('The site could not be saved: this device has no room left.');
     }
@@ -119,9 +118,9 @@ export function startSiteBar({ missing, refused, applied, cleared }: SiteBarMess
     applied?.();
   }
 
-  async function clearSite() {
+  async function clear() {
     if (!(await isModuleGivenUp())) return;
-    removeStored(currentSiteKey);
+    clearSite();
     field.value = '';
     loadModuleAnew();
     cleared?.();
@@ -131,7 +130,7 @@ export function startSiteBar({ missing, refused, applied, cleared }: SiteBarMess
   frame.addEventListener('load', () => {
     const module = frame.contentDocument?.documentElement;
     if (module) {
-      // One that does not say it has read the applied site, which another window may change by and by.
+      // One that does not say it has read the applied site.
       module.dataset.site ??= currentSite();
       new MutationObserver(followModule).observe(module, { attributeFilter: ['data-site'] });
     }
@@ -139,8 +138,8 @@ export function startSiteBar({ missing, refused, applied, cleared }: SiteBarMess
   });
   // Whoever has typed a site and goes on in the module has not applied it.
   addEventListener('blur', () => document.activeElement === frame && showSite());
-  whenSubmitted(byId<HTMLFormElement>('siteBar'), applySite);
-  byId('clearSite').addEventListener('click', clearSite);
+  whenSubmitted(byId<HTMLFormElement>('siteBar'), apply);
+  byId('clearSite').addEventListener('click', clear);
   // On a phone the site bar is folded away, for the module needs the room.
   byId('showTools').addEventListener('click', () => {
     byId('showTools').setAttribute('aria-expanded', String(byId('hubTools').classList.toggle('open')));
