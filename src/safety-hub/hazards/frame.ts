@@ -25,6 +25,17 @@ export const CONTEXT = { company_id: '', site_id: currentSite(), role: 'operativ
 /** While the hub has a site applied, "All sites" still means that site. */
 export const effectiveSite = () => firstText(input('site').value, CONTEXT.site_id);
 
+/** Nobody may take one site's hazards for all there are. */
+function refuseAllSites() {
+  if (input('site').value || !CONTEXT.site_id) return;
+  input('site').value = CONTEXT.site_id;
+  toast({
+    title: `Only ${CONTEXT.site_id} is shown`,
+    description: 'For all sites, press “Clear” beside the Site ID in the Safety Hub header.',
+    ms: 7000,
+  });
+}
+
 export const isDrawerOpen = () => document.documentElement.classList.contains('bv-drawerOpen');
 
 export const tellSuccess = (title: string, description: string) => toast({ title, description, tone: 'good' });
@@ -133,6 +144,7 @@ export function startRegister<Listed extends TrackedRecord>(register: Register<L
     const id = pressed.closest('tr')?.querySelector<HTMLElement>('[data-record]')?.dataset.record;
     if (id && !pressed.closest('a, button:not([data-record]), .bv-menu')) register.open(id);
   });
+  byId('site').addEventListener('input', refuseAllSites);
   // Not "change" as well: the search box sends it when it is left, and the row under the finger would be gone.
   byId('filters').addEventListener('input', refresh);
   return { refresh, draw };
