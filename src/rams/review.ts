@@ -21,7 +21,7 @@ function runReview() {
   const about = { site_id: input('siteId').value || null, subcontractor_id: input('subcontractorId').value || null };
   void changeFrom(byId('reviewButton'), 'Reviewing…', 'Review failed: ', async () => {
     const { id, detail } = await requestReview({ uploaded_asset_id, ...about });
-    render(reviewView(id, detail), results);
+    render(reviewView(id, uploaded_asset_id, detail), results);
     results.hidden = false;
     results.focus({ preventScroll: true });
     results.scrollIntoView({ block: 'nearest' });
@@ -46,8 +46,10 @@ async function share(id: string) {
   if (shared) await tell('Shared (stub). Wire to email sender next.');
 }
 
-const reviewView = (id: string, { review, findings }: ReviewDetail) =>
+/** It stays while the next document is entered or cannot be reviewed, so it says whose verdict it is. */
+const reviewView = (id: string, asset: number, { review, findings }: ReviewDetail) =>
   html`<h2>Results</h2>
+    <p class="bv-meta">Of asset number ${asset}</p>
     <p>
       Score: <b>${review?.score}</b>/100 • Verdict: <b>${asText(review?.verdict).toUpperCase()}</b
       ><br />${review?.summary_text}

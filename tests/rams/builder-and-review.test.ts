@@ -171,6 +171,7 @@ test('an uploaded RAMS is reviewed, printed and shared, and a failed review leav
   backend.interfere('GET /api/rams-review/2', { cut: true });
   await review('2');
   await expectTold(page, 'Review failed: No connection');
+  await expect(page.locator('#results')).toContainText(`Of asset number ${asset}`);
 
   const [request, tab] = await Promise.all([page.waitForRequest(/\/pdf$/), opened(page, 'PDF')]);
   await tab.close();
