@@ -27,8 +27,19 @@ export function offerSites<Site extends ChoosableSite>(
 ) {
   if (!select.dataset.offered) select.replaceChildren();
   select.dataset.offered = 'sites';
-  const choices = sites.map((site) => ({ value: String(value(site) ?? ''), label: label(site) }));
+  const labels = toldApart(sites, label);
+  const choices = sites.map((site, position) => ({ value: String(value(site) ?? ''), label: labels[position]! }));
   render(options(none === undefined ? choices : [{ value: '', label: none }, ...choices], chosen), select);
+}
+
+/** What the sites are called, with their numbers where two have one name. */
+export function toldApart<Site extends ChoosableSite>(sites: readonly Site[], label: (site: Site) => string = nameOf) {
+  const labels = sites.map(label);
+  const isShared = (name: string) => name !== '' && labels.indexOf(name) !== labels.lastIndexOf(name);
+  return labels.map((name, position) => {
+    const { site_id, id } = sites[position]!;
+    return isShared(name) ? `${name} (${firstText(site_id, id)})` : name;
+  });
 }
 
 const nameOf = (site: ChoosableSite) => firstText(site.site_name, site.name, site.site_id, `Site ${site.id}`);

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { currentSites } from '../../local/areas/sites/records.ts';
+import { currentSites, sitesOf } from '../../local/areas/sites/records.ts';
 import { answerDialog, expect, press, test } from '../fixtures.ts';
 import { photo } from './site.ts';
 
@@ -123,6 +123,11 @@ test('an audit saved in another tab meanwhile is kept', async ({ page, context }
 
 test('an audit is made for a site of the company, also without a signal', async ({ page, demo, backend }) => {
   const names = currentSites(demo).map(({ site_name }) => site_name);
+  const sites = sitesOf(demo);
+  for (const site_id of ['T-1', 'T-2']) sites.add({ ...sites.all()[0]!, site_id, site_name: 'Mill Lane' });
+  names.push('Mill Lane (T-1)', 'Mill Lane (T-2)');
+  await page.reload();
+  await press(page, 'New Audit');
   const offered = page.locator('#auditSite option');
   await expect(offered).toHaveText(names);
   await page.locator('#auditSite').selectOption(names.at(-1)!);

@@ -6,6 +6,7 @@ import { listSites } from '../../sites/requests.ts';
 import { dayFromToday } from '../../ui/dates.ts';
 import { currentSite } from '../../ui/hub-site.ts';
 import { forgetPicture, keepPicture } from '../../ui/picture-store.ts';
+import { toldApart } from '../../ui/site-chooser.ts';
 import { newAudit, type SqeAudit } from './records.ts';
 
 /** Audits live on this device alone. Their photos go into the picture store: two of them would fill local storage. */
@@ -19,7 +20,8 @@ async function companySiteNames() {
   try {
     const sites = await listSites(companyIdOf(await signedInUser()));
     const isApplied = ({ id, site_id }: SiteRecord) => [String(id), site_id].includes(currentSite());
-    return [...sites.filter(isApplied), ...sites].map(({ site_name }) => asText(site_name));
+    const names = toldApart(sites, ({ site_name }) => asText(site_name));
+    return [...names.filter((_, position) => isApplied(sites[position]!)), ...names];
   } catch {
     return namesStoredIn('sitesData');
   }
