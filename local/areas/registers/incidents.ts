@@ -1,6 +1,6 @@
 import { asText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, type Demo, forStaff, refuse } from '../../area.ts';
-import { siteNamed, sitesOf } from '../sites/records.ts';
+import { nameApart, siteNamed, sitesOf } from '../sites/records.ts';
 import { colleagueNamed, momentInWords, registerAddress, sendNews } from '../sites/responsible.ts';
 import {
   attachments,
@@ -74,9 +74,9 @@ function assign(asked: AskedByUser) {
   const investigation_owner = person.contact_name || person.email;
   change(asked, { investigation_owner, status: 'UNDER_INVESTIGATION' }, `asked ${investigation_owner} to look into`);
 
-  const { site_id, site_name, type, occurred_at, saved_at, location, description } = entryAsked(asked, 'incidents');
+  const { site_id, type, occurred_at, saved_at, location, description } = entryAsked(asked, 'incidents');
   const what = [type.replaceAll('_', ' ').toLowerCase(), momentInWords(occurred_at || saved_at), location, description];
-  const text = `${authorOf(asked)} asks you to investigate an incident on ${site_name}: ${what.filter(Boolean).join(', ')}`;
+  const text = `${authorOf(asked)} asks you to investigate an incident on ${nameApart(asked, site_id)}: ${what.filter(Boolean).join(', ')}`;
   sendNews(asked, [person], text, registerAddress(siteNamed(asked, site_id), 'incidents'));
 }
 

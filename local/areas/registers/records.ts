@@ -175,6 +175,9 @@ export const expiresSoon = (document: SignableDocument) =>
 export const openIncidents = (reach: Reach, match: Partial<Incident> = {}) =>
   register(reach, 'incidents').all(match).filter(isOpen);
 
+export const openAlerts = (reach: Reach, match: Partial<SafetyAlert> = {}) =>
+  register(reach, 'alerts').all(match).filter(isOpen);
+
 export const openDefects = ({ defects = [] }: PlantItem) => defects.filter(({ status }) => status !== 'CLOSED');
 
 const needsNoCertificate =

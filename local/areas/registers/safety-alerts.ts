@@ -1,7 +1,7 @@
 import { area, type AskedByUser, type Demo, forStaff, refuse } from '../../area.ts';
 import type { SavedUser } from '../../people.ts';
-import { siteNamed, sitesOf } from '../sites/records.ts';
-import { colleagueNamed, momentInWords, registerAddress, sendNews } from '../sites/responsible.ts';
+import { nameApart, siteNamed, sitesOf } from '../sites/records.ts';
+import { colleagueNamed, momentInWords, registerAddress, responsibleFor, sendNews } from '../sites/responsible.ts';
 import { authorOf, entryAsked, fileEntry, logEvent, noteFrom, register, type SafetyAlert } from './records.ts';
 
 /** The safety alerts register. */
@@ -50,9 +50,27 @@ function change(asked: AskedByUser, changes: Partial<SafetyAlert>, event: string
   logEvent(asked, alert.site_id, `${authorOf(asked)} ${event}: ${alert.title}`);
 }
 
+function sendAlert(asked: AskedByUser, people: SavedUser[], news: string, alert: SafetyAlert) {
+  const { site_id, title, severity, affected_area, date_issued, saved_at } = alert;
+  const facts = [title, severity && `severity ${severity}`, affected_area, momentInWords(date_issued || saved_at)];
+  const text = `${authorOf(asked)} ${news} for ${nameApart(asked, site_id)}: ${facts.filter(Boolean).join(', ')}`;
+  sendNews(asked, people, text, registerAddress(siteNamed(asked, site_id), 'alerts'));
+}
+
+/** Those responsible for the site hear of it at once, before anybody is chosen. */
+function issue(asked: AskedByUser) {
+  if (!asked.body.title) throw refuse(400, 'An alert needs a title');
+  const alert = fileEntry(asked, 'alerts', { ...asked.body, type: kindOf(asked.body.type), status: 'ACTIVE' });
+  logEvent(asked, alert.site_id, `${authorOf(asked)} issued an alert: ${alert.title}`);
+  const responsible = responsibleFor(asked, siteNamed(asked, alert.site_id));
+  const others = responsible.filter(({ id }) => id !== asked.user.id);
+  sendAlert(asked, others, 'has issued a safety alert', alert);
+  return { ok: true, ref: alert.ref };
+}
+
 function assign(asked: AskedByUser) {
   const alert = entryAsked(asked, 'alerts');
-  const { assigned_operatives = [], site_id, site_name, title, severity, affected_area, date_issued, saved_at } = alert;
+  const { assigned_operatives = [] } = alert;
   const names = String(asked.body.operatives ?? '')
     .split(',')
     .map((name) => name.trim());
@@ -61,22 +79,14 @@ function assign(asked: AskedByUser) {
   const added = people.filter((person) => !assigned_operatives.includes(nameOf(person)));
   const changes = { assigned_operatives: [...new Set([...assigned_operatives, ...added.map(nameOf)])] };
   change(asked, changes, `gave an alert to ${added.map(nameOf).join(', ') || 'nobody else'}`);
-
-  const facts = [title, severity && `severity ${severity}`, affected_area, momentInWords(date_issued || saved_at)];
-  const text = `${authorOf(asked)} has given you a safety alert for ${site_name}: ${facts.filter(Boolean).join(', ')}`;
-  sendNews(asked, added, text, registerAddress(siteNamed(asked, site_id), 'alerts'));
+  sendAlert(asked, added, 'has given you a safety alert', alert);
 }
 
 export default area({
   after: ['sites/sites'],
   routes: {
     'GET /api/alerts/register': forStaff(list),
-    'POST /api/alerts/register/create': forStaff((asked) => {
-      if (!asked.body.title) throw refuse(400, 'An alert needs a title');
-      const alert = fileEntry(asked, 'alerts', { ...asked.body, type: kindOf(asked.body.type), status: 'ACTIVE' });
-      logEvent(asked, alert.site_id, `${authorOf(asked)} issued an alert: ${alert.title}`);
-      return { ok: true, ref: alert.ref };
-    }),
+    'POST /api/alerts/register/create': forStaff(issue),
     'POST /api/alerts/register/update': forStaff((asked) => {
       const given = editable.filter((field) => asked.body[field] !== undefined);
       const changes = Object.fromEntries(given.map((field) => [field, asked.body[field]]));

@@ -18,6 +18,7 @@ import {
   isInForce,
   logEvent,
   nameOf,
+  openAlerts,
   openDefects,
   openIncidents,
   register,
@@ -25,7 +26,7 @@ import {
   signaturesOf,
   siteEvents,
 } from '../registers/records.ts';
-import { type SavedSite, sitesOf } from '../sites/records.ts';
+import { nameApart, type SavedSite, sitesOf } from '../sites/records.ts';
 import { isOverdue } from './badges.ts';
 import {
   actionKey,
@@ -57,7 +58,8 @@ const signablesOf = (reach: Reach, { site_id }: SavedSite) =>
   );
 
 function papersOf(reach: Reach, site: SavedSite): DashboardDocument[] {
-  const { site_id, site_name } = site;
+  const { site_id } = site;
+  const site_name = nameApart(reach, site_id);
   const signable = signablesOf(reach, site).map(({ type, document, unsigned }) => ({
     id: document.ref,
     type: signableDocuments[type],
@@ -90,6 +92,15 @@ const incidentsOn = (reach: Reach, site_id: string): DashboardAlert[] =>
     severity: severityOf(severity),
     title: 'Incident open',
     detail: description || type.replaceAll('_', ' ').toLowerCase(),
+  }));
+
+const warningsOn = (reach: Reach, site_id: string): DashboardAlert[] =>
+  openAlerts(reach, { site_id }).map(({ ref, severity, title, affected_area }) => ({
+    id: ref,
+    type: 'Safety alert',
+    severity: severityOf(severity),
+    title: 'Safety alert in force',
+    detail: [title, affected_area].filter(Boolean).join(', '),
   }));
 
 const plantFaultsOn = (reach: Reach, site_id: string): DashboardAlert[] =>
@@ -128,7 +139,8 @@ const dangersOn = (reach: Reach, site_id: string): DashboardAlert[] =>
 const dangersWithoutSite = (reach: Reach) =>
   dangersOn(reach, '').map((alert) => ({ ...alert, site_name: 'No site named' }));
 
-function gapsOf(reach: Reach, { site_id, site_name }: SavedSite): DashboardAlert[] {
+function gapsOf(reach: Reach, { site_id }: SavedSite): DashboardAlert[] {
+  const site_name = nameApart(reach, site_id);
   const day = localToday();
   const late = correctiveActions(reach)
     .all((action) => action.site_id === site_id && isOverdue(action, day))
@@ -164,7 +176,7 @@ function gapsOf(reach: Reach, { site_id, site_name }: SavedSite): DashboardAlert
             detail: 'No toolbox talk is on file',
           },
         ];
-  const dangers = [...dangersOn(reach, site_id), ...incidentsOn(reach, site_id), ...plantFaultsOn(reach, site_id)];
+  const dangers = [dangersOn, warningsOn, incidentsOn, plantFaultsOn].flatMap((dangersIn) => dangersIn(reach, site_id));
   return [...dangers, ...late, ...unchecked, ...unbriefed].map((alert) => ({ ...alert, site_name }));
 }
 
@@ -178,7 +190,7 @@ function dashboard(asked: AskedByUser) {
   if (!hasPermission('safety_hub.view', asked.user.permissions ?? [])) throw refuse(403, 'Access denied');
   const chosen = asked.query.get('site_id') ? siteNamed(asked, asked.query.get('site_id')) : undefined;
   const sites = chosen ? [chosen] : sitesOf(asked).all(({ archived }) => !archived);
-  const names = new Map(sites.map(({ site_id, site_name }) => [site_id, site_name]));
+  const names = new Map(sites.map(({ site_id }) => [site_id, nameApart(asked, site_id)]));
   const documents = sites.flatMap((site) => papersOf(asked, site));
   const alerts = [...(chosen ? [] : dangersWithoutSite(asked)), ...sites.flatMap((site) => gapsOf(asked, site))];
   const feed = siteEvents(asked)

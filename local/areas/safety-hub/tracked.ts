@@ -6,7 +6,7 @@ import { users, usersOnRecord } from '../../people.ts';
 import type { Saved } from '../../store.ts';
 import { fileDocument } from '../drive/records.ts';
 import { authorOf } from '../registers/records.ts';
-import { sitesOf } from '../sites/records.ts';
+import { nameApart } from '../sites/records.ts';
 import { sendNews } from '../sites/responsible.ts';
 import { dueBadge, isOverdue, statusBadge } from './badges.ts';
 import { hazardAttachments, isOpen, siteNamed, type Tracked } from './records.ts';
@@ -43,7 +43,7 @@ export function assignmentIn({ store, company, body }: AskedByUser, held?: Track
 export function tellAssignee(asked: AskedByUser, task: string, address: string, record: Tracked, held?: Tracked) {
   const { assigned_to_user_id: uid, site_id, due_date } = record;
   if (!uid || uid === held?.assigned_to_user_id || uid === asked.user.uid) return;
-  const place = sitesOf(asked).first({ site_id })?.site_name ?? 'No site given';
+  const place = nameApart(asked, site_id) || 'No site given';
   const due = due_date ? `due on ${due_date}` : 'without a due date';
   const text = `${authorOf(asked)} has given you a task. ${place}, ${due}: ${task}`;
   sendNews(asked, users(asked.store, asked.company).all({ uid }), text, address);

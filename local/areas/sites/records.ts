@@ -38,3 +38,9 @@ export const currentSites = (reach: Reach) => sitesOf(reach).all(({ archived }) 
 
 export const siteNamed = (reach: Reach, site_id: unknown) =>
   found(sitesOf(reach).first({ site_id: asText(site_id) }), 'Site');
+
+/** What a message or a list across all sites calls one: by its number too, where another has the same name. */
+export function nameApart(reach: Reach, site_id: string) {
+  const name = sitesOf(reach).first({ site_id })?.site_name ?? '';
+  return name && sitesOf(reach).all({ site_name: name }).length > 1 ? `${name} (${site_id})` : name;
+}

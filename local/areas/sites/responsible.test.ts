@@ -133,6 +133,23 @@ test('who is given a task is told once, with a link; a name that fits nobody is 
   });
 });
 
+test('an alert is told to who manages its site, and stands on the dashboard until it is closed', async () => {
+  const { id, ...site } = sitesOf(demo()).get(basement)!;
+  const { site_id } = sitesOf(demo()).add({ ...site, site_id: 'T-1', meta: { ...site.meta, site_manager_email: '' } });
+  const asbestos = { site_id, title: 'Asbestos in the boiler room', severity: 'High' };
+  const { ref } = await call(person('supervisor'), 'POST /api/alerts/register/create', asbestos);
+  expect(told()).toEqual(['company.admin@demo.example']);
+  expect(backend.messages[0]!.text).toContain('Deansgate Basement (T-1): Asbestos');
+
+  const onDashboard = async () =>
+    (await call(person('site_manager'), 'GET /api/safety/dashboard?site_id=T-1')).alerts.filter(
+      ({ id }: { id: string }) => id === ref,
+    );
+  expect(await onDashboard()).toMatchObject([{ severity: 'high', site_name: 'Deansgate Basement (T-1)' }]);
+  await call(person('site_manager'), 'POST /api/alerts/register/status', { ref, status: 'CLOSED' });
+  expect(await onDashboard()).toEqual([]);
+});
+
 test('who comes to a site is asked at once to sign what holds there, and no longer once they have left', async () => {
   const [manager, newcomer] = [person('site_manager'), person('buyer')];
   const { site_id } = sitesOf(demo()).get(basement)!;
