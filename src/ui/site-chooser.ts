@@ -5,6 +5,7 @@ import { options } from './choices.ts';
 export interface ChoosableSite {
   id?: number | string;
   site_id?: string;
+  code?: string;
   site_name?: string;
   name?: string;
 }
@@ -37,8 +38,8 @@ export function toldApart<Site extends ChoosableSite>(sites: readonly Site[], la
   const labels = sites.map(label);
   const isShared = (name: string) => name !== '' && labels.indexOf(name) !== labels.lastIndexOf(name);
   return labels.map((name, position) => {
-    const { site_id, id } = sites[position]!;
-    return isShared(name) ? `${name} (${firstText(site_id, id)})` : name;
+    const { site_id, code, id } = sites[position]!;
+    return isShared(name) ? `${name} (${firstText(site_id, code, id)})` : name;
   });
 }
 
