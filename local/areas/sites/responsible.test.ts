@@ -134,7 +134,7 @@ test('who is given a task is told once, with a link; a name that fits nobody is 
 });
 
 test('an alert is told to who manages its site, and stands on the dashboard until it is closed', async () => {
-  const { id, ...site } = sitesOf(demo()).get(basement)!;
+  const site = sitesOf(demo()).get(basement)!;
   const { site_id } = sitesOf(demo()).add({ ...site, site_id: 'T-1', meta: { ...site.meta, site_manager_email: '' } });
   const asbestos = { site_id, title: 'Asbestos in the boiler room', severity: 'High' };
   const { ref } = await call(person('supervisor'), 'POST /api/alerts/register/create', asbestos);
