@@ -42,12 +42,22 @@ const itemsOf = ({ register, fields }: FormSubmission) =>
     ...listOf(register),
     ...listOf(fields.register_items),
     { inspection_satisfactory: fields.overall_condition, quarantine: fields.quarantine },
-  ].map(({ inspection_satisfactory, quarantine, status, remedial_action }) => ({
+  ].map(({ id_no, tool_id, inspection_satisfactory, quarantine, status, remedial_action }) => ({
+    name: firstText(id_no, tool_id),
+    isSatisfactory: !/^(no|unacceptable)$/i.test(asText(inspection_satisfactory)),
     verdict: asText(inspection_satisfactory),
     isOutOfUse:
       /^(true|yes)/.test(asText(quarantine)) ||
       /quarantine|out of service|destroyed|dispose/i.test(`${asText(status)} ${asText(remedial_action)}`),
   }));
+
+/** The machine that was inspected, or what in a register is to be kept out of use. */
+export function equipmentIn(record: FormSubmission) {
+  const { fleet_number, type_serial, ladder_id, equipment_ids } = record.fields;
+  const unfit = itemsOf(record).filter(({ isSatisfactory, isOutOfUse }) => !isSatisfactory || isOutOfUse);
+  const names = unfit.map(({ name }) => name).filter(Boolean);
+  return firstText(fleet_number, type_serial, ladder_id, equipment_ids, names.join(', '));
+}
 
 /** People also write "None" where defects are asked for. */
 const isDefect = (text: unknown) => !/^(none|no|nil|n\/?a|no defects?( found)?|[-.]*)\.?$/i.test(asText(text));
@@ -81,7 +91,7 @@ function faultsIn(record: FormSubmission, answers: readonly Answer[]) {
   return [
     counted(failed.filter((answer) => !isWeekly(answer)).length, 'failed check'),
     counted(failed.filter(isWeekly).length, 'failed weekly check'),
-    `${items.filter(({ verdict }) => /^(no|unacceptable)$/i.test(verdict)).length} not satisfactory`,
+    `${items.filter(({ isSatisfactory }) => !isSatisfactory).length} not satisfactory`,
     `${items.filter(({ isOutOfUse }) => isOutOfUse).length} quarantined or out of use`,
     `${overLimit} over the vibration limit`,
     `${exposures.filter((points) => points >= POINTS_EAV).length - overLimit} over the vibration action value`,
