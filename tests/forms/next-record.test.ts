@@ -219,6 +219,8 @@ test('yesterday’s answers become today’s inspection only if somebody says so
   await page.clock.setFixedTime('2025-01-07T07:40');
   await page.keyboard.press('Shift');
   await expectTold(page, question, false);
+  await press(page, saveTelehandler);
+  await expectTold(page, 'Signature required.');
   await sign(page, 'sigPad');
   expect((await submit(page, saveTelehandler)).fields.inspection_date).toBe('2025-01-07');
   await answerDialog(page, true);
