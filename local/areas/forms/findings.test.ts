@@ -50,6 +50,10 @@ test.each([
   ['1 over the vibration action value', on(monday, {}, { rows: [use('Ann Lee', 80), use('ann lee ', 80)] })],
   ['1 over the vibration limit', on(monday, {}, { rows: [use('Ann Lee', 480), use('Ben Hart', 80)] })],
   ['no failed checks', on(monday, {}, { rows: [use('', 80), use('', 80)] })],
+  [
+    'no failed checks, 1 not checked',
+    on(monday, {}, { weekly: [{ ticks: { Mon: true, Weekly: false } }, { ticks: { Mon: false, Tue: true } }] }),
+  ],
   ['risks assessed', on(monday, { hazards: ['Excavations'] })],
   ['nothing was checked', on(monday, { competent_name: 'Ann Lee', daily_statuses: { daily_1_mon: '' } })],
   ['nothing was checked that day, 1 failed check on others', on('2025-01-08', rollerWeek)],
