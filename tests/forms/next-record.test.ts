@@ -50,6 +50,7 @@ test('the next inspector signs for the next machine, and finds no answers of the
   await expect(unsigned(page)).toBeVisible();
   await fillIn(page, { 'Fleet Number': 'TH-2' });
   await press(page, saveTelehandler);
+  await expectTold(page, 'No check is answered.');
   await expectTold(page, 'Signature required.');
 
   // A number that was never saved can be corrected.
@@ -103,6 +104,7 @@ test('what was sent from the queue is not filed again by another press', async (
   await page.goto(telehandler);
   await fillIn(page, { ...ann, 'Fleet Number': 'TH-7' });
   await chooseSite(page, 'Site / Depot');
+  await check(page, coolant, 'OK');
   await sign(page, 'sigPad');
   await context.setOffline(true);
   await press(page, saveTelehandler);
@@ -126,7 +128,10 @@ test('a week’s sheet takes the checks of its seven days', async ({ page, signI
   // The day is that of the first check, not of the names above it.
   await page.clock.setFixedTime(`${monday}T07:40`);
   await sign(page, 'sigPad');
-  expect((await submit(page, saveExcavator)).fields.overall_status).toBe('');
+  const unchecked = page.waitForRequest('**/api/save-form');
+  await press(page, saveExcavator);
+  await expectTold(page, 'No check is answered.');
+  expect((await unchecked).postDataJSON().fields.overall_status).toBe('');
   await answerDialog(page, true);
   const showsDay = (day: string) => expect(page.getByRole('radio', { name: day })).toBeChecked();
   await check(page, 'Engine Oil Level', 'DEFECT');
