@@ -1,5 +1,5 @@
 import type { Keepable } from './definition.ts';
-import { controlsIn, type Entries, entriesOf, fillIn } from './entries.ts';
+import { controlsIn, type Entries, entriesOf, fillIn, forgetFindings } from './entries.ts';
 
 interface KeptRows {
   lastNumber: number;
@@ -40,6 +40,14 @@ export function growingTable(root: HTMLElement): Keepable<KeptRows> & { add(): H
       body.replaceChildren();
       for (const { number, entries } of kept.rows) fillIn(controlsIn(append(number)), entries);
       lastNumber = kept.lastNumber;
+    },
+    beginAnew(former) {
+      const forgotten = former.rows.filter(({ number, entries }) => {
+        const row = [...body.rows].find((other) => numberOfRow(other) === number);
+        return row && forgetFindings(controlsIn(row), entries);
+      });
+      if (forgotten.length > 0) root.dispatchEvent(new Event('change', { bubbles: true }));
+      return forgotten.length > 0;
     },
   };
 }
