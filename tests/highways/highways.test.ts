@@ -151,6 +151,8 @@ test('a changed RAMS loses its signature, after a question', async ({ page }) =>
   await acknowledge(page, 'RAMS signed.');
   await page.getByLabel('RAMS text').fill('Work live');
   await expect(page.getByText('Not saved yet: RAMS')).toBeVisible();
+  await press(page, 'Sign');
+  await expectTold(page, 'The text has changed since Stuart Bell signed it.', false);
   await press(page, 'Save RAMS');
   await answerDialog(page, false);
   expect((await stored(page))[0]!.pack.rams).toMatchObject({ text: '', signedBy: 'Stuart Bell' });
