@@ -134,7 +134,9 @@ test('a draft brings back added rows and labelled photos, to its own user only',
 test('a pour passes no slump outside the tolerance, and the next one begins without its loads', async ({ page }) => {
   await page.goto(formAddress('concretePour'));
   const slumps = field(page, 'Measured Slump (mm)');
-  await field(page, 'Ticket Number').fill('T-1');
+  const tickets = field(page, 'Ticket Number');
+  await press(page, 'Add Delivery Load');
+  for (const load of [0, 1]) await tickets.nth(load).fill(`T-${load}`);
   await slumps.fill('101');
   await submit(page, 'A slump is more than 25 mm off its target');
   await slumps.fill('100');
@@ -144,7 +146,7 @@ test('a pour passes no slump outside the tolerance, and the next one begins with
   await slumps.fill('90');
   await submit(page, 'Keeping this one removes the record submitted');
   await expectTold(page, 'The checks and table entries of the earlier record are gone');
-  await expect(field(page, 'Ticket Number')).toHaveValue('');
+  await expect(tickets).toHaveValue('');
   await submit(page, 'Concrete Pour Quality Record submitted!');
   await reloadAndGoOn(page);
   await expect(field(page, 'Pour Reference/Number')).toHaveValue('P-2');
@@ -238,6 +240,17 @@ test('marks stay on their place of a large drawing when the phone is turned, and
   await expect(pins).toHaveText(['2']);
   await press(page, '🗑️ Clear');
   await surface.click();
+  await expect(pins).toHaveText(['1']);
+
+  // The next list keeps the plan, and none of the marks of the one before.
+  const submitNext = async () => {
+    await submit(page, 'Keeping this one removes the record submitted');
+    await expectTold(page, 'Snag list submitted!');
+  };
+  await submitNext();
+  await surface.click({ position: { x: width * 0.2, y: height * 0.2 } });
+  await expect(pins).toHaveText(['1', '2']);
+  await submitNext();
   await expect(pins).toHaveText(['1']);
 });
 

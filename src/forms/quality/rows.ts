@@ -29,6 +29,9 @@ export function growingTable(root: HTMLElement): Keepable<KeptRows> & { add(): H
   }
   const append = (number: number) => body.appendChild(numberRow(blank.cloneNode(true) as HTMLElement, number));
 
+  const textOf = (row: Element) => JSON.stringify(entriesOf(controlsIn(row)));
+  const isBlank = (row: Element) => textOf(row) === textOf(blank as Element);
+
   numberRow(body.rows[0]!, 1);
   return {
     add: () => append(++lastNumber),
@@ -42,12 +45,14 @@ export function growingTable(root: HTMLElement): Keepable<KeptRows> & { add(): H
       lastNumber = kept.lastNumber;
     },
     beginAnew(former) {
-      const forgotten = former.rows.filter(({ number, entries }) => {
-        const row = [...body.rows].find((other) => numberOfRow(other) === number);
-        return row && forgetFindings(controlsIn(row), entries);
+      const changed = [...body.rows].filter((row) => {
+        const earlier = former.rows.find(({ number }) => number === numberOfRow(row));
+        return earlier && forgetFindings(controlsIn(row), earlier.entries);
       });
-      if (forgotten.length > 0) root.dispatchEvent(new Event('change', { bubbles: true }));
-      return forgotten.length > 0;
+      for (const row of changed) if (row !== body.rows[0] && isBlank(row)) row.remove();
+      lastNumber = numberOfRow([...body.rows].at(-1)!);
+      if (changed.length > 0) root.dispatchEvent(new Event('change', { bubbles: true }));
+      return changed.length > 0;
     },
   };
 }
