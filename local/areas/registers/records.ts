@@ -178,6 +178,10 @@ export const openIncidents = (reach: Reach, match: Partial<Incident> = {}) =>
 export const openAlerts = (reach: Reach, match: Partial<SafetyAlert> = {}) =>
   register(reach, 'alerts').all(match).filter(isOpen);
 
+/** A site has several telehandlers. */
+export const plantCalled = ({ plant_name, plant_number }: PlantItem) =>
+  [plant_name, plant_number].filter(Boolean).join(' ');
+
 export const openDefects = ({ defects = [] }: PlantItem) => defects.filter(({ status }) => status !== 'CLOSED');
 
 const needsNoCertificate =
