@@ -1,5 +1,6 @@
 import { placeOf } from '../runtime/owner.ts';
 import { inAddress } from '../runtime/page.ts';
+import { signedInEmail } from '../runtime/session.ts';
 import { readStored, removeStored, writeStored } from '../runtime/stored.ts';
 import { parseJson } from '../runtime/text.ts';
 
@@ -8,9 +9,13 @@ import { parseJson } from '../runtime/text.ts';
 /** The site that was applied last on this device. A new window begins with it. */
 const currentSiteKey = 'brontavel_site_id';
 
-/** Whoever works on two sites in two windows stays on each. Kept as JSON: after "Clear" it is empty text. */
-const siteOfWindow = () => parseJson(readStored(currentSiteKey, 'sessionStorage')) as string | undefined;
-const keepInWindow = (site: string) => writeStored(currentSiteKey, JSON.stringify(site), 'sessionStorage');
+/**
+ * Whoever works on two sites in two windows stays on each; the next to sign in there does not. Kept as JSON: after
+ * "Clear" it is empty text.
+ */
+const windowKey = () => `bv_hubSite:${signedInEmail()}`;
+const siteOfWindow = () => parseJson(readStored(windowKey(), 'sessionStorage')) as string | undefined;
+const keepInWindow = (site: string) => writeStored(windowKey(), JSON.stringify(site), 'sessionStorage');
 
 /** Only "Apply" and "Clear" in the hub's header change the site. False when the device did not take it. */
 export function applySite(site: string) {
