@@ -86,8 +86,11 @@ export const sessions = new Sessions({
 
 export const lockedOn = () => `Locked @${sensor.decoder.layout.offset}/${sensor.decoder.layout.endian}`;
 
-const armedMode = (hasBaseline: boolean) =>
-  !hasBaseline ? 'stabilizing' : attribution.current ? 'armed' : 'armed_unassigned';
+function armedMode(hasBaseline: boolean) {
+  if (!hasBaseline) return 'stabilizing';
+  if (!attribution.current) return 'armed_unassigned';
+  return sessions.isOpen ? 'armed_at_work' : 'armed';
+}
 
 function toolChanged() {
   detector.maybeEnableDetection();
