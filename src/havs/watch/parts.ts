@@ -72,7 +72,7 @@ export const attribution: Attribution = new Attribution({
 });
 
 export const messenger = new Messenger(link, log);
-export const exposure = new Exposure(link, messenger);
+export const exposure = new Exposure(link, messenger, (isUnnamed) => attribution.backendLacksTool(isUnnamed));
 export const uploads = new Uploads(exposure);
 export const sessions = new Sessions({
   link,

@@ -36,7 +36,7 @@ function keep(tally: Tally) {
   unkept = changeStoredList(key, () => tallies) ? undefined : tallies;
 }
 
-export const pointsOf = (account: Account) => tallyOf(account)?.points ?? 0;
+export const reachedBy = (account: Account) => tallyOf(account)?.points ?? 0;
 
 /** From here on every threshold is news. */
 export const beginTally = ({ wearer, day }: Account) => keep({ wearer, day, points: 0, told: 0 });
