@@ -20,6 +20,7 @@ let recognition: Recognition | undefined;
 let cardNumber = 0;
 /** Fields that hold what a scan or a saved record left there, and that nobody has typed in since. */
 const leftOver = new Set<string>();
+let hasFront = false;
 let previews: string[] = [];
 /** The form stays filled after a save, and this is what stood in it. */
 let savedEntries = '';
@@ -46,8 +47,16 @@ function showPreviews() {
 
 function putPicturesAway() {
   nextCard();
+  hasFront = false;
   for (const side of sides) input(side).value = '';
   showPreviews();
+}
+
+/** A second front is the next person's: the back and the induction belong to the card before. */
+function takeFront() {
+  if (hasFront) input('back').value = '';
+  if (hasFront || leftOver.has('induction')) input('induction').value = '';
+  hasFront = true;
 }
 
 function fillForm(scan: CscsScanResult) {
@@ -121,6 +130,7 @@ export function wireCapture() {
   for (const side of sides) {
     input(side).addEventListener('change', () => {
       nextCard();
+      if (side === 'front') takeFront();
       showPreviews();
       showProgress('status', 'Press Upload Images to read the card and keep its pictures with the record.');
     });
