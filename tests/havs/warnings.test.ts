@@ -133,6 +133,28 @@ for (const signal of ['with', 'without']) {
   });
 }
 
+test('a limit that the wrong tool seemed to reach is told again when the right one does', async ({
+  page,
+  signInAs,
+  demo,
+}) => {
+  expose(demo, 390);
+  await signInAs('operative');
+  const watch = await wearWatch(page);
+  await watch.connect(breaker);
+  await expect(page.locator('#todayExposure')).toContainText('390 pts');
+  const stops = () => watch.told().then((told) => told.filter((news) => news === 'STOP').length);
+  await watch.start();
+  await watch.skip(180);
+  await expect.poll(stops).toBe(1);
+  await press(page, 'Change tool');
+  await watch.pick('Angle grinder, 125 mm');
+  await watch.skip(60);
+  await expect(page.locator('#exposureNotice')).toHaveText('EAV warning');
+  await watch.skip(600);
+  await expect.poll(stops).toBe(2);
+});
+
 for (const [occasion, lose] of [
   ['the next wearer has the phone', (page: Page) => name(page, ben)],
   ['the crew’s phone is reloaded', (page: Page) => page.reload()],

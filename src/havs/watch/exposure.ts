@@ -122,7 +122,7 @@ export class Exposure {
     const points = this.#pointsBefore(event, account) + pointsOf(event);
     const isWearers = account.wearer === wearer();
     if (!isWearers || !isToday(event.start_ts)) return this.#takeOther(account, points, isWearers);
-    count(account, points);
+    count(account, points, true);
     this.#showOwnCount(points);
     this.#warnOfWhatIsDue();
   }

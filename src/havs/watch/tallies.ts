@@ -46,10 +46,13 @@ export function expectNews(account: Account) {
   if (!tallyOf(account)) beginTally(account);
 }
 
-/** Points may fall when a tool is corrected. The next link or day warns of what is then reached again. */
-export function count({ wearer, day }: Account, points: number, isFirst = false) {
+/**
+ * Points may fall when a tool is corrected. What is then reached again is told again: at once if the tool still runs, else
+ * on the next link or day.
+ */
+export function count({ wearer, day }: Account, points: number, isToldAgain = false) {
   const { told = points } = tallyOf({ wearer, day }) ?? {};
-  keep({ wearer, day, points, told: isFirst ? Math.min(told, points) : told });
+  keep({ wearer, day, points, told: isToldAgain ? Math.min(told, points) : told });
 }
 
 export function noteTold(account: Account, told: number) {
