@@ -34,10 +34,10 @@ export function fmtDur(value: unknown, reader: 'operative' | 'supervisor' | 'ses
 export const fmtPoints = (points: unknown, rows: ExposureRow[]) =>
   !figureOf(points) && rows.some(secondsWithoutTool) ? '—' : withDecimals(figureOf(points) ?? 0);
 
-/** Says what the figures leave out, with the way to complete them. */
+/** The time itself is in the figures, its points are not. */
 export function tellOfTimeWithoutTool(id: string, rows: ExposureRow[]) {
   const seconds = sumOf(rows.map(secondsWithoutTool));
-  const news = html`${fmtDur(seconds, 'supervisor')} without a tool are not in these figures.
+  const news = html`${fmtDur(seconds, 'supervisor')} without a tool add no points yet.
     <a href="/operative/pending-tool">Pending tools</a>`;
   render(seconds > 0 ? news : nothing, byId(id));
 }

@@ -358,3 +358,15 @@ test('a browser without Bluetooth says so; a stranger is sent to sign in', async
   await page.getByRole('button', { name: 'Auto-Connect Watch' }).click();
   await expect(page).toHaveURL(/\/login\?next=%2Foperative%2Fwatch-connect/);
 });
+
+test('a second window takes the watch over, and no work is counted twice', async ({ page, signInAs, demo }) => {
+  await signInAs('operative');
+  const watch = await wearWatch(page);
+  await watch.connect('Breaker, 10 kg');
+  await watch.start();
+  const second = await page.context().newPage();
+  await (await wearWatch(second)).connect();
+  await expect(page.locator('#connection')).toHaveText('Not connected');
+  await expect(second.locator('#connection')).toHaveText('Connected');
+  await expect.poll(() => wearableSessions(demo).all()).toMatchObject([{ status: 'closed' }]);
+});

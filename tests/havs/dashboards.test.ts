@@ -183,7 +183,7 @@ test('hours with a tool that nobody has named are not shown as harmless', async 
     await signInAs(role);
     await page.goto(screen);
     const hours = role === 'operative' ? '3h 0m' : '4h 0m';
-    await expect(page.locator(note)).toContainText(`${hours} without a tool are not in these figures.`);
+    await expect(page.locator(note)).toContainText(`${hours} without a tool add no points yet.`);
   }
   await expect(page.locator('.counts b')).toHaveText(['3', '0', '1', '0']);
   await expect(page.locator('#operatives tbody tr')).toHaveText([

@@ -57,7 +57,7 @@ test('typing the company on the crew’s phone brings its tools', async ({ page,
   await expect(offered(page, 'Stihl saw')).toHaveCount(0);
 });
 
-test('work without a tool is not forgotten when the next has one', async ({ page, signInAs }) => {
+test('work without a tool is not forgotten until it has one', async ({ page, signInAs, demo }) => {
   await signInAs('operative');
   const watch = await wearWatch(page);
   await watch.connect();
@@ -68,6 +68,14 @@ test('work without a tool is not forgotten when the next has one', async ({ page
   await watch.pick(hammerDrill);
   await expect(page.locator('#toolNotice')).not.toContainText('Choose a tool now');
   await expect(page.locator('#toolNotice')).toContainText('Pending tools');
+
+  await page.reload();
+  await watch.connect();
+  await expect(page.locator('#toolNotice')).toContainText('Pending tools');
+  const [session] = wearableSessions(demo).all();
+  wearableSessions(demo).change(session!.id, { tool_id: 3, vibration_ms2: 9.5 });
+  await watch.skip(20);
+  await expect(page.locator('#toolNotice')).toBeEmpty();
 });
 
 test('a session keeps its wearer, and the next wearer is asked for the tool', async ({ page, demo }) => {

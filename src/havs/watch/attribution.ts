@@ -104,6 +104,12 @@ export class Attribution {
     this.#showWhetherItCounts();
   }
 
+  /** Of today's work. Tools may have been named on another page, and sessions have ended before this one was opened. */
+  backendLacksTool(isUnnamed: boolean) {
+    this.#unnamedSessions = isUnnamed ? Math.max(1, this.#unnamedSessions) : 0;
+    this.#showWhetherItCounts();
+  }
+
   sessionNamed() {
     this.#unnamedSessions--;
     this.#showWhetherItCounts();

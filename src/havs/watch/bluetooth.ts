@@ -10,6 +10,7 @@ export interface DeviceFilter {
 }
 
 export interface BluetoothDevice extends EventTarget {
+  id?: string;
   name?: string;
   gatt?: GattServer;
 }

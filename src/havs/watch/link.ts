@@ -62,11 +62,22 @@ export class Link {
     if (!device.gatt) throw new Error('The device offers no GATT server');
     this.#device = device;
     this.#listening = new AbortController();
+    this.#takeFromOtherWindow(device, this.#listening.signal);
     device.addEventListener('gattserverdisconnected', () => this.#lose(), { signal: this.#listening.signal });
     const server = await device.gatt.connect();
     const service = await server.getPrimaryService(identifiers.service);
     this.#chrNotify = await service.getCharacteristic(identifiers.notify);
     this.#chrWrite = await service.getCharacteristic(identifiers.write);
+  }
+
+  /** A browser gives the frames to every window that asks, and each would count the same work. */
+  #takeFromOtherWindow({ id, name }: BluetoothDevice, listening: AbortSignal) {
+    const untilReplaced = () => new Promise((resolve) => listening.addEventListener('abort', resolve));
+    navigator.locks?.request(`bv_watch:${id ?? name}`, { steal: true }, untilReplaced).catch(() => {
+      if (listening.aborted || !this.isConnected) return;
+      this.#listener.log('The watch is connected in another window now');
+      void this.disconnect();
+    });
   }
 
   async disconnect() {

@@ -72,7 +72,7 @@ export const attribution: Attribution = new Attribution({
 });
 
 export const messenger = new Messenger(link, log);
-export const exposure = new Exposure(link, messenger);
+export const exposure = new Exposure(link, messenger, (isUnnamed) => attribution.backendLacksTool(isUnnamed));
 export const uploads = new Uploads(exposure);
 export const sessions = new Sessions({
   link,
@@ -86,8 +86,11 @@ export const sessions = new Sessions({
 
 export const lockedOn = () => `Locked @${sensor.decoder.layout.offset}/${sensor.decoder.layout.endian}`;
 
-const armedMode = (hasBaseline: boolean) =>
-  !hasBaseline ? 'stabilizing' : attribution.current ? 'armed' : 'armed_unassigned';
+function armedMode(hasBaseline: boolean) {
+  if (!hasBaseline) return 'stabilizing';
+  if (!attribution.current) return 'armed_unassigned';
+  return sessions.isOpen ? 'armed_at_work' : 'armed';
+}
 
 function toolChanged() {
   detector.maybeEnableDetection();

@@ -15,6 +15,7 @@ const detectionTexts = {
   stabilizing: 'Stabilizing… keep still for ~3s',
   armed: 'Logging armed — waiting for vibration',
   armed_unassigned: 'Logging armed — tool UNASSIGNED',
+  armed_at_work: 'Exposure logging active',
 };
 
 export function setDetectionUi(mode: keyof typeof detectionTexts) {

@@ -118,7 +118,9 @@ export class Sessions {
   #checkpoint(session: Session) {
     this.#page.silence.check();
     if (session !== this.#open) return;
-    keep(finalisingEvent(session, this.#circumstances(), 'disconnect'), Date.now() + takenForGoneAfterMs);
+    const event = finalisingEvent(session, this.#circumstances(), 'disconnect');
+    keep(event, Date.now() + takenForGoneAfterMs);
+    this.#page.exposure.worked(event);
   }
 
   #close() {
@@ -131,6 +133,7 @@ export class Sessions {
   async #sendClosing(event: WearableEvent) {
     const { uploads, attribution, exposure } = this.#page;
     const isUnnamed = event.tool_id === null && event.duration_seconds !== 0;
+    exposure.worked(event);
     exposure.sessionClosed(event);
     if (isUnnamed) attribution.sessionEndedUnnamed();
     const reply = await uploads.postSessionToBackend(event);
