@@ -8,10 +8,6 @@ export const A8_ELV = 5;
 export const POINTS_EAV = 100;
 export const POINTS_ELV = 400;
 
-/** Of one session. Without a tool nothing is known of them, and none are counted. */
-export const pointsOf = (session: { vibration_ms2: number | null; duration_seconds?: number | null }) =>
-  (2 * (session.vibration_ms2 ?? 0) ** 2 * (session.duration_seconds ?? 0)) / 3600;
-
 export interface ToolProfile {
   id: number;
   name?: string;

@@ -15,14 +15,6 @@ function moveToYesterday(demo: Reach) {
   for (const { id } of sessions.all()) sessions.change(id, { start_ts });
 }
 
-/** Behind the back of the phone at work: on another one, say. It hears of it when its own session has ended. */
-async function exposeElsewhere(page: Page, demo: Reach, points: number) {
-  await expect(page.locator('#uploadState')).toHaveText('OK');
-  await page.route('**/api/havs/daily?*', (route) => route.abort());
-  const [first] = wearableSessions(demo).all();
-  wearableSessions(demo).change(first!.id, { duration_seconds: points * 18 });
-}
-
 async function name(page: Page, wearer: string) {
   await page.getByLabel('Operative (email)').fill(wearer);
   await page.getByLabel('Operative (email)').blur();
@@ -109,52 +101,6 @@ for (const worked of ['on this link', 'on the link before']) {
   });
 }
 
-for (const signal of ['with', 'without']) {
-  test(`a limit is told while the tool still runs, ${signal} a signal`, async ({ page, context, signInAs, demo }) => {
-    expose(demo, 90);
-    await signInAs('operative');
-    const watch = await wearWatch(page);
-    await watch.connect(breaker);
-    await expect(page.locator('#todayExposure')).toContainText('90 pts');
-    await context.setOffline(signal === 'without');
-    await watch.work(60);
-    await watch.start();
-    await watch.skip(180);
-    await expect.poll(watch.told).toContain('WARN');
-    await watch.skip(70 * 60);
-    await expect.poll(watch.told).toEqual(expect.arrayContaining(['buzz 220', 'STOP', 'ELV']));
-    await expect(page.locator('#todayExposure')).toContainText(/at least 4\d\d pts/);
-
-    await context.setOffline(false);
-    await watch.stop();
-    await expect.poll(() => wearableSessions(demo).all({ status: 'closed' })).toHaveLength(3);
-    await expect(page.locator('#todayExposure')).toHaveText(/^4\d\d pts \(A\(8\)/);
-    expect((await watch.told()).filter((news) => ['WARN', 'STOP'].includes(news))).toEqual(['WARN', 'STOP']);
-  });
-}
-
-test('a limit that the wrong tool seemed to reach is told again when the right one does', async ({
-  page,
-  signInAs,
-  demo,
-}) => {
-  expose(demo, 390);
-  await signInAs('operative');
-  const watch = await wearWatch(page);
-  await watch.connect(breaker);
-  await expect(page.locator('#todayExposure')).toContainText('390 pts');
-  const stops = () => watch.told().then((told) => told.filter((news) => news === 'STOP').length);
-  await watch.start();
-  await watch.skip(180);
-  await expect.poll(stops).toBe(1);
-  await press(page, 'Change tool');
-  await watch.pick('Angle grinder, 125 mm');
-  await watch.skip(60);
-  await expect(page.locator('#exposureNotice')).toHaveText('EAV warning');
-  await watch.skip(600);
-  await expect.poll(stops).toBe(2);
-});
-
 for (const [occasion, lose] of [
   ['the next wearer has the phone', (page: Page) => name(page, ben)],
   ['the crew’s phone is reloaded', (page: Page) => page.reload()],
@@ -166,7 +112,7 @@ for (const [occasion, lose] of [
     await watch.connect(breaker);
     await expect(page.locator('#todayExposure')).toContainText('395 pts');
     await watch.start();
-    await exposeElsewhere(page, demo, 405);
+    await watch.skip(120);
     await lose(page);
     if (occasion === 'the next wearer has the phone') await watch.stop();
     else await watch.connect();
@@ -202,7 +148,7 @@ for (const profile of ['s5', 'wristband']) {
     await watch.connect(breaker);
     await expect(page.locator('#todayExposure')).toContainText('395 pts');
     await watch.start();
-    await exposeElsewhere(page, demo, 405);
+    await watch.skip(120);
     await press(page, 'Disconnect');
     await expect(page.locator('#connection')).toHaveText('Not connected');
     if (profile === 's5') expect(await watch.told()).toEqual(expect.arrayContaining(['buzz 220', 'STOP', 'ELV']));
@@ -243,7 +189,7 @@ for (const [loss, lose] of [
     await watch.connect(breaker);
     await expect(page.locator('#todayExposure')).toContainText('395 pts');
     await watch.start();
-    await exposeElsewhere(page, demo, 405);
+    await watch.skip(120);
     await lose(watch, page, backend);
     await watch.move('still').catch(() => {});
     await expect.poll(() => wearableSessions(demo).all()).toMatchObject([{}, { status: 'closed' }]);

@@ -60,19 +60,24 @@ test('connecting writes the preamble, the stream start, the card and the state, 
   await expect.poll(watch.told).toContain('buzz 120');
 });
 
-test('the wrist is told STOP at the limit when points of two sites add up', async ({ page, signInAs, demo }) => {
-  [300, 95].forEach((points, site) => expose(demo, points, { site_pk: site + 1 }));
-  await signInAs('operative');
-  const watch = await wearWatch(page);
-  await watch.connect(breaker);
-  await expect(page.locator('#todayExposure')).toContainText('395 pts');
-  await watch.work(90);
-  await expect.poll(watch.told).toEqual(expect.arrayContaining(['buzz 220', 'STOP', 'ELV']));
-  await expect(page.locator('#exposureNotice')).toHaveText('STOP — ELV exceeded');
-  await page.getByRole('log').scrollIntoViewIfNeeded();
-  await expect(page.locator('#exposureNotice')).toBeInViewport();
-  expect(await watch.told()).not.toContain('WARN');
-});
+for (const [situation, before] of [
+  ['points of two sites add up', [300, 95]],
+  ['the very first session of the day goes straight over it', []],
+] as const) {
+  test(`the wrist is told STOP at the limit when ${situation}`, async ({ page, signInAs, demo }) => {
+    before.forEach((points, site) => expose(demo, points, { site_pk: site + 1 }));
+    await signInAs('operative');
+    const watch = await wearWatch(page);
+    await watch.connect(breaker);
+    await expect(page.locator('#todayExposure')).toContainText(before.length > 0 ? '395 pts' : '0 pts');
+    await watch.work(before.length > 0 ? 90 : 5600);
+    await expect.poll(watch.told).toEqual(expect.arrayContaining(['buzz 220', 'STOP', 'ELV']));
+    await expect(page.locator('#exposureNotice')).toHaveText('STOP — ELV exceeded');
+    await page.getByRole('log').scrollIntoViewIfNeeded();
+    await expect(page.locator('#exposureNotice')).toBeInViewport();
+    expect(await watch.told()).not.toContain('WARN');
+  });
+}
 
 test('a tool picked now corrects the open session and never an earlier one', async ({ page, signInAs, demo }) => {
   const earlier = expose(demo, 20);

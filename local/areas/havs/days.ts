@@ -7,7 +7,6 @@ import {
   highestA8,
   POINTS_EAV,
   POINTS_ELV,
-  pointsOf,
   type SiteExposureRow,
   sumOf,
   worstBand,
@@ -18,6 +17,9 @@ import { sitesOf } from '../sites/records.ts';
 import { type Session, wearableSessions } from './records.ts';
 
 /** From sessions to points, A(8) and bands. Nothing of it is stored, so a tool that is named later counts at once. */
+
+const pointsOf = ({ vibration_ms2, duration_seconds }: Session) =>
+  (2 * (vibration_ms2 ?? 0) ** 2 * (duration_seconds ?? 0)) / 3600;
 
 const a8Of = (points: number) => A8_EAV * Math.sqrt(points / POINTS_EAV);
 

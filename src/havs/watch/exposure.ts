@@ -3,15 +3,7 @@ import { safeArray } from '../../runtime/text.ts';
 import { byId } from '../../ui/by-id.ts';
 import { localDay, todayLocalISODate } from '../../ui/dates.ts';
 import { waitingEvents } from '../outbox.ts';
-import {
-  type DailyExposureRow,
-  type DailyFigure,
-  figureOf,
-  pointsOf,
-  sumOf,
-  type WearableEvent,
-  wholeDay,
-} from '../records.ts';
+import { type DailyExposureRow, type DailyFigure, figureOf, sumOf, type WearableEvent, wholeDay } from '../records.ts';
 import { havsData } from '../requests.ts';
 import { say, show } from '../words.ts';
 import { alerts, type Threshold, thresholdReachedBy } from './alerts.ts';
@@ -25,7 +17,7 @@ import {
   count,
   expectNews,
   noteTold,
-  reachedBy,
+  pointsOf,
   type Tally,
   warningsDueTo,
 } from './tallies.ts';
@@ -56,10 +48,7 @@ function accountOf({ operative_email, start_ts, end_ts = start_ts }: WearableEve
 const withoutWearer =
   'No operative email is set: the watch cannot warn you, and your work may not be logged as yours. Type your email below.';
 
-/**
- * The day's points and the warnings on the wrist. The backend counts what has ended and has reached it; until then the
- * phone does, or nobody would be warned before a pause, or without a signal.
- */
+/** The day's points as the backend counts them, and the warnings on the wrist. */
 export class Exposure {
   /** Of this link, wearer and day. */
   #isFirstFigure = true;
@@ -68,8 +57,6 @@ export class Exposure {
   #dailyPollTimer: ReturnType<typeof setInterval> | undefined;
   /** What work over midnight has reached. It counts for the day before, so the new day's figure does not show it. */
   #reachedOvernight: Threshold | undefined;
-  /** The latest session, until the backend has counted it, and the points that its wearer had before. */
-  #uncounted: { start_ts: string; wearer: string; before: number } | undefined;
   #request: Promise<void> | undefined;
   /** The day's work or its wearer has changed since the request went out, so its answer is wrong. */
   #isOvertaken = false;
@@ -114,25 +101,6 @@ export class Exposure {
     this.#warnOfWhatIsDue();
   }
 
-  /** Up to now, and with the tool that it is put down to now. */
-  worked(event: WearableEvent) {
-    const account = accountOf(event);
-    if (!account?.wearer || pointsOf(event) === 0) return;
-    expectNews(account);
-    const points = this.#pointsBefore(event, account) + pointsOf(event);
-    const isWearers = account.wearer === wearer();
-    if (!isWearers || !isToday(event.start_ts)) return this.#takeOther(account, points, isWearers);
-    count(account, points, true);
-    this.#showOwnCount(points);
-    this.#warnOfWhatIsDue();
-  }
-
-  #pointsBefore({ start_ts }: WearableEvent, account: Account) {
-    const isKnown = this.#uncounted?.start_ts === start_ts && this.#uncounted.wearer === account.wearer;
-    if (!isKnown) this.#uncounted = { start_ts, wearer: account.wearer, before: reachedBy(account) };
-    return this.#uncounted!.before;
-  }
-
   sessionClosed(event: WearableEvent) {
     const account = accountOf(event);
     if (account) expectNews(account);
@@ -166,7 +134,7 @@ export class Exposure {
 
   /** A toast is gone in a moment, and the phone is in a pocket: the threshold that was reached stays on the screen. */
   #showReached() {
-    const today = thresholdReachedBy(reachedBy(accountOfToday()));
+    const today = thresholdReachedBy(pointsOf(accountOfToday()));
     const reached = this.#reachedOvernight === 'elv' ? 'elv' : (today ?? this.#reachedOvernight);
     show('exposureNotice', reached ? alerts[reached].message : '', reached && alerts[reached].tone);
   }
@@ -178,12 +146,11 @@ export class Exposure {
   /** The backend has accepted something about this event's session, and may have said what its day now comes to. */
   changed(event: WearableEvent, daily?: DailyFigure) {
     if (event.state === 'OFF') this.sessionClosed(event);
-    if (event.state === 'OFF' && event.start_ts === this.#uncounted?.start_ts) this.#uncounted = undefined;
     const account = accountOf(event);
     const isWearers = account?.wearer === wearer();
     if (account && daily && event.operative_email) {
       if (isWearers && isToday(event.start_ts)) this.#take(daily);
-      else this.#takeOther(account, figureOf(daily.daily_points), isWearers);
+      else this.#takeOther(account, daily, isWearers);
     }
     this.#isOvertaken = true;
     void this.refreshDailyExposure();
@@ -230,28 +197,19 @@ export class Exposure {
     const points = figureOf(daily.daily_points);
     if (points === undefined) return;
     const a8 = figureOf(daily.daily_a8_estimate);
-    const reached = this.#count(points);
-    if (reached > points) return this.#showOwnCount(reached);
+    this.#count(points);
     this.#showFigure(`${Math.round(points)} pts${a8 === undefined ? '' : ` (A(8) ${a8.toFixed(2)})`}`, points);
   }
 
-  #showOwnCount(points: number) {
-    this.#showFigure(`at least ${Math.round(points)} pts`, points);
-  }
-
-  /** What the day has come to. The backend's figure lacks the work that it does not know of yet. */
-  #count(figure: number) {
-    const uncounted = this.#uncounted?.wearer === wearer() ? this.#uncounted : undefined;
-    if (uncounted) uncounted.before = Math.max(uncounted.before, figure);
-    const points = uncounted ? Math.max(figure, reachedBy(accountOfToday())) : figure;
+  #count(points: number) {
     count(accountOfToday(), points, this.#isFirstFigure);
     this.#isFirstFigure = false;
     this.#warnOfWhatIsDue();
-    return points;
   }
 
   /** Of the wearer's night, or of the last wearer. */
-  #takeOther(account: Account, points: number | undefined, isWearers: boolean) {
+  #takeOther(account: Account, daily: DailyFigure, isWearers: boolean) {
+    const points = figureOf(daily.daily_points);
     if (points === undefined) return;
     count(account, points);
     if (!isWearers) return;

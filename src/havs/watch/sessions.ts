@@ -118,9 +118,7 @@ export class Sessions {
   #checkpoint(session: Session) {
     this.#page.silence.check();
     if (session !== this.#open) return;
-    const event = finalisingEvent(session, this.#circumstances(), 'disconnect');
-    keep(event, Date.now() + takenForGoneAfterMs);
-    this.#page.exposure.worked(event);
+    keep(finalisingEvent(session, this.#circumstances(), 'disconnect'), Date.now() + takenForGoneAfterMs);
   }
 
   #close() {
@@ -133,7 +131,6 @@ export class Sessions {
   async #sendClosing(event: WearableEvent) {
     const { uploads, attribution, exposure } = this.#page;
     const isUnnamed = event.tool_id === null && event.duration_seconds !== 0;
-    exposure.worked(event);
     exposure.sessionClosed(event);
     if (isUnnamed) attribution.sessionEndedUnnamed();
     const reply = await uploads.postSessionToBackend(event);

@@ -36,7 +36,7 @@ function keep(tally: Tally) {
   unkept = changeStoredList(key, () => tallies) ? undefined : tallies;
 }
 
-export const reachedBy = (account: Account) => tallyOf(account)?.points ?? 0;
+export const pointsOf = (account: Account) => tallyOf(account)?.points ?? 0;
 
 /** From here on every threshold is news. */
 export const beginTally = ({ wearer, day }: Account) => keep({ wearer, day, points: 0, told: 0 });
@@ -46,13 +46,10 @@ export function expectNews(account: Account) {
   if (!tallyOf(account)) beginTally(account);
 }
 
-/**
- * Points may fall when a tool is corrected. What is then reached again is told again: at once if the tool still runs, else
- * on the next link or day.
- */
-export function count({ wearer, day }: Account, points: number, isToldAgain = false) {
+/** Points may fall when a tool is corrected. The next link or day warns of what is then reached again. */
+export function count({ wearer, day }: Account, points: number, isFirst = false) {
   const { told = points } = tallyOf({ wearer, day }) ?? {};
-  keep({ wearer, day, points, told: isToldAgain ? Math.min(told, points) : told });
+  keep({ wearer, day, points, told: isFirst ? Math.min(told, points) : told });
 }
 
 export function noteTold(account: Account, told: number) {

@@ -164,7 +164,7 @@ export class Uploads {
       'operative',
     );
     const advice = [
-      `${counted(waiting.length, 'session')} (${time}) waiting to be sent. Until then no dashboard shows that time.`,
+      `Not in today’s figure yet: ${counted(waiting.length, 'session')} (${time}) waiting to be sent. The watch cannot warn you of what is not counted.`,
       companyId() ? '' : 'The Company ID below is empty.',
       this.#backoffMs > 0 ? 'Sign in again in another tab; the watch stays connected.' : '',
       isOnlyInMemory() ? 'This phone’s storage is full: keep this page open.' : '',
