@@ -6,6 +6,7 @@ import { freshFields } from '../../ui/fresh-fields.ts';
 import { emptyList, failedLoad } from '../../ui/list-card.ts';
 import { setPanelToast, showProgress } from '../../ui/message-line.ts';
 import { recordList } from '../../ui/record-list.ts';
+import { whenBack } from '../../ui/today.ts';
 import { mayHaveArrived } from '../../ui/unanswered.ts';
 import { placeOf, reporting } from '../forms.ts';
 import {
@@ -117,6 +118,7 @@ async function changeRole({ email }: ListedUser, select: HTMLSelectElement) {
 }
 
 byId('refresh').addEventListener('click', reloadAll);
+whenBack(loadUsers);
 byId('search').addEventListener('input', () => {
   byId('users').scrollTop = 0;
   renderUsers();
