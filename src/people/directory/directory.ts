@@ -2,6 +2,7 @@ import { render } from 'lit-html';
 import { reasonOf } from '../../runtime/request.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
+import { askYesNo } from '../../ui/dialogs.ts';
 import { freshFields } from '../../ui/fresh-fields.ts';
 import { emptyList, failedLoad } from '../../ui/list-card.ts';
 import { setPanelToast, showProgress } from '../../ui/message-line.ts';
@@ -102,7 +103,9 @@ const rowActions: Record<RowAction, Step> = {
   Delete: ['Deleting...', ({ id }) => deleteDraft(id).then(() => 'Deleted.')],
 };
 
-function act(action: RowAction, user: ListedUser, button: HTMLButtonElement) {
+async function act(action: RowAction, user: ListedUser, button: HTMLButtonElement) {
+  const choice = { about: user.name || user.email, verb: 'Disable', isDestructive: true };
+  if (action === 'Disable' && !(await askYesNo('Disable this user?', choice))) return;
   const [progress, work] = rowActions[action];
   return whileBusy(button, '…', () => change(progress, () => work(user)));
 }
