@@ -45,6 +45,7 @@ test('who looks again sees what colleagues have entered since, and keeps their p
   const count = page.locator('#incidentsMeta');
   const figure = page.locator('#dashSafety');
   await expect(figure).toHaveText('30');
+  await expect(count).toHaveText('30 item(s)');
 
   await page.getByRole('tab', { name: 'Plant & equipment' }).click();
   await page.clock.fastForward('05:00:00');
