@@ -27,6 +27,22 @@ export function whenDayChanges(work: () => unknown, { today = todayLocalISODate,
   for (const touch of ['pointerdown', 'keydown', 'focusin']) addEventListener(touch, look, true);
 }
 
+/** Whoever comes back to a page after this long may find a colleague's entry missing. */
+const freshFor = 60_000;
+
+/** Calls `work` when somebody comes back to the page, to load anew what colleagues change too. */
+export function whenBack(work: () => unknown) {
+  let loadedAt = Date.now();
+  const look = () => {
+    if (document.hidden || Date.now() - loadedAt < freshFor) return;
+    loadedAt = Date.now();
+    void work();
+  };
+  document.addEventListener('visibilitychange', look);
+  // Of two windows side by side, both stay visible.
+  addEventListener('focus', look);
+}
+
 /**
  * Presets a date field with today, which moves on with the day for as long as nobody has chosen another, nor `isHeld`.
  * The function that it gives presets an emptied form's field anew.

@@ -261,9 +261,9 @@ test('plant defects are closed one by one', async ({ page, backend, signInAs }) 
   await answerForm(page, { 'Defect ID': '2' });
   await expectCells(page, pump, { 'Defects open': 1 });
   await press(page, pump, 'Close defect');
-  await expect(page.getByRole('dialog')).toContainText('Close this defect?');
   await expect(page.getByRole('dialog')).toContainText(pump);
-  await answerDialog(page, true);
+  await expect(page.getByRole('dialog'), 'it says which').toContainText('1 · Leak');
+  await answerForm(page, {});
   await expect(page.getByText('No plant register items found for this site.')).toBeVisible();
 
   await page.getByLabel('Filter').last().selectOption('All');

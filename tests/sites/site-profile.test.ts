@@ -171,6 +171,7 @@ test('figures that load again leave a contact alone that is not saved yet', asyn
   await page.reload();
   await expect(manager).toHaveValue('Stuart Bell');
   await expect(contract).toHaveValue('');
+  expect(sites(backend).get(site.id)?.contract_no, 'as the list of sites shows it').toBe('');
 });
 
 test('a search for the address that finds nothing says so, however slow it is', async ({ page, backend }) => {

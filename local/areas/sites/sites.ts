@@ -152,7 +152,8 @@ export default area({
     'PATCH /api/sites/:id{[0-9]+}/meta': forStaff((asked) => {
       const site = siteAsked(asked);
       const meta = { ...site.meta, ...metaFrom(asked.body) };
-      sitesOf(asked).change(site.id, { meta });
+      // The list of sites names the same contract.
+      sitesOf(asked).change(site.id, { meta, contract_no: meta.contract_no });
       return { ok: true, meta };
     }),
 

@@ -11,6 +11,7 @@ import { moneyGBP } from '../../ui/money.ts';
 import { changeFrom } from '../../ui/sending.ts';
 import { showTab, wireTabs } from '../../ui/tabs.ts';
 import '../../ui/telling-buttons.ts';
+import { whenBack } from '../../ui/today.ts';
 import { whenUnanswered } from '../../ui/unanswered.ts';
 import { type FinanceReplies, pct, type SupplierInvoice } from '../records.ts';
 import { ownCompany, postFinance, readFinance } from '../requests.ts';
@@ -48,6 +49,7 @@ for (const button of document.querySelectorAll<HTMLButtonElement>('[data-runs-pa
 byId('submitVat').addEventListener('click', () => submitVat(byId('submitVat')));
 // What was paid must not go on looking unpaid.
 whenUnanswered(() => Promise.all([loadFigures(), loadInvoices(), loadPayroll(), loadObligations()]));
+whenBack(refresh);
 takeFiles(input('invoiceFile'), ([file]) => upload(file!));
 // Without a user the guard is on its way to the sign-in page.
 void signedInUser().then((user) => user && loadFigures());

@@ -11,6 +11,7 @@ import { utcDay } from '../../ui/dates.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { downloadFile } from '../../ui/files.ts';
 import { saveFile } from '../../ui/save-file.ts';
+import { whenBack } from '../../ui/today.ts';
 import { type BusinessInsights, paymentsRoles, type SuggestedAction } from '../records.ts';
 import { showStatus } from '../status.ts';
 import { keyFigures, monthlyCsv } from './figures.ts';
@@ -31,6 +32,7 @@ wireLedger(refresh);
 const role = normalizeRole(readStored(sessionKeys.role));
 byId('toPayments').hidden = Boolean(role) && !paymentsRoles.some((allowed) => allowed === role);
 void refresh();
+whenBack(refresh);
 
 /** A failed load leaves the figures as they were. */
 async function refresh() {

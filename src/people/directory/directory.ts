@@ -2,10 +2,12 @@ import { render } from 'lit-html';
 import { reasonOf } from '../../runtime/request.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
+import { askYesNo } from '../../ui/dialogs.ts';
 import { freshFields } from '../../ui/fresh-fields.ts';
 import { emptyList, failedLoad } from '../../ui/list-card.ts';
 import { setPanelToast, showProgress } from '../../ui/message-line.ts';
 import { recordList } from '../../ui/record-list.ts';
+import { whenBack } from '../../ui/today.ts';
 import { mayHaveArrived } from '../../ui/unanswered.ts';
 import { placeOf, reporting } from '../forms.ts';
 import {
@@ -101,7 +103,9 @@ const rowActions: Record<RowAction, Step> = {
   Delete: ['Deleting...', ({ id }) => deleteDraft(id).then(() => 'Deleted.')],
 };
 
-function act(action: RowAction, user: ListedUser, button: HTMLButtonElement) {
+async function act(action: RowAction, user: ListedUser, button: HTMLButtonElement) {
+  const choice = { about: user.name || user.email, verb: 'Disable', isDestructive: true };
+  if (action === 'Disable' && !(await askYesNo('Disable this user?', choice))) return;
   const [progress, work] = rowActions[action];
   return whileBusy(button, '…', () => change(progress, () => work(user)));
 }
@@ -117,6 +121,7 @@ async function changeRole({ email }: ListedUser, select: HTMLSelectElement) {
 }
 
 byId('refresh').addEventListener('click', reloadAll);
+whenBack(loadUsers);
 byId('search').addEventListener('input', () => {
   byId('users').scrollTop = 0;
   renderUsers();

@@ -15,6 +15,7 @@ import { offerSites } from '../../ui/site-chooser.ts';
 import { type Column, recordTable } from '../../ui/table.ts';
 import { pause } from '../../ui/timing.ts';
 import { toast } from '../../ui/toast.ts';
+import { whenBack } from '../../ui/today.ts';
 import { searched, toneClass, type TrackedRecord } from './records.ts';
 import { type Filters, type ListedSite, listSites } from './requests.ts';
 
@@ -147,6 +148,7 @@ export function startRegister<Listed extends TrackedRecord>(register: Register<L
   byId('site').addEventListener('input', refuseAllSites);
   // Not "change" as well: the search box sends it when it is left, and the row under the finger would be gone.
   byId('filters').addEventListener('input', refresh);
+  whenBack(load);
   return { refresh, draw };
 }
 

@@ -35,8 +35,8 @@ const startLoading = newestWins();
 /** Stands first, so that whoever has just created it finds it among thousands. */
 let newSiteId: SiteRecord['id'] | undefined;
 
-/** Asks the backend for the sites. What is on the screen stays until the answer is there. */
-export async function loadSites({ orThrow = false } = {}) {
+/** Asks the backend for the sites. What is on the screen stays until the answer is there, `inPlace` also the map's view. */
+export async function loadSites({ orThrow = false, inPlace = false } = {}) {
   if (!hub.companyId) return;
   const isNewest = startLoading();
   byId('sites').setAttribute('aria-busy', 'true');
@@ -54,7 +54,7 @@ export async function loadSites({ orThrow = false } = {}) {
     if (isNewest()) byId('sites').removeAttribute('aria-busy');
   }
   mobileBoxes.clear();
-  renderSitesFromCache();
+  renderSitesFromCache(inPlace);
   if (!failure) offerParents();
 }
 
@@ -68,13 +68,13 @@ function matchesSiteFilters(site: SiteRecord) {
   );
 }
 
-export function renderSitesFromCache() {
+export function renderSitesFromCache(inPlace = false) {
   const isNew = ({ id }: SiteRecord) => Number(id === newSiteId);
   matching = hub.sites.filter(matchesSiteFilters).sort((one, other) => isNew(other) - isNew(one));
   byId('siteFilters').classList.toggle('narrowed', isNarrowed());
   drawRows();
   drawPins();
-  if (!hub.selectedSiteId) showAllPins();
+  if (!hub.selectedSiteId && !inPlace) showAllPins();
 }
 
 export const showAllPins = () => hub.map?.showAllPins(matching);

@@ -5,6 +5,7 @@ import { safeArray } from '../../runtime/text.ts';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input } from '../../ui/by-id.ts';
 import { markMapUnavailable } from '../../ui/map/unavailable.ts';
+import { whenBack } from '../../ui/today.ts';
 import { whenUnanswered } from '../../ui/unanswered.ts';
 import {
   ensureCreateDraftOverlays,
@@ -23,6 +24,7 @@ async function start() {
   wireCreate();
   wireButtons();
   whenUnanswered(refresh);
+  whenBack(() => loadSites({ inPlace: true }));
   void checkLindenpassStatus();
   void openMap();
   await refresh();

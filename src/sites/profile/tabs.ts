@@ -80,6 +80,8 @@ export function initTabs() {
   const lookAgain = () => void (document.hidden || loadShown());
   document.addEventListener('visibilitychange', lookAgain);
   addEventListener('focus', lookAgain);
+  // On the desk of a site office it stays in sight, and nobody touches it.
+  setInterval(lookAgain, 2 * 60_000);
 }
 export const initSafetySubTabs = () => void (window.__BV_showSafetySubtab = wire(safety));
 export const initCommercialSubTabs = () => void (window.__BV_showCommercialSubtab = wire(commercial));

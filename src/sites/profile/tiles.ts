@@ -116,7 +116,22 @@ export const dashboardTiles = [
   { id: 'dashCompliance', label: 'Compliance score', leadsTo: 'dashNavCompliance' },
 ] as const satisfies readonly Tile[];
 
+/** The most urgent stand first: a tablet has room for two or three. */
 export const alertTiles = [
+  {
+    id: 'sideIncidentsOpen',
+    label: 'Incidents open',
+    counters: ['open_incidents', 'incidents_open'],
+    leadsTo: 'dashNavIncidentsOpen',
+    tone: 'bad',
+  },
+  {
+    id: 'sidePermitsExpiring',
+    label: 'Permits expiring',
+    counters: ['permits_expiring_soon'],
+    leadsTo: 'dashNavPermitsExpiring',
+    tone: 'warn',
+  },
   { id: 'sideTraining', label: 'Training expiring', leadsTo: 'dashNavTrainingExpiring' },
   {
     id: 'sideUnsignedRams',
@@ -131,20 +146,6 @@ export const alertTiles = [
     counters: ['toolbox_signatures_outstanding'],
     leadsTo: 'dashNavToolboxSignaturesOutstanding',
     tone: 'warn',
-  },
-  {
-    id: 'sidePermitsExpiring',
-    label: 'Permits expiring',
-    counters: ['permits_expiring_soon'],
-    leadsTo: 'dashNavPermitsExpiring',
-    tone: 'warn',
-  },
-  {
-    id: 'sideIncidentsOpen',
-    label: 'Incidents open',
-    counters: ['open_incidents', 'incidents_open'],
-    leadsTo: 'dashNavIncidentsOpen',
-    tone: 'bad',
   },
   { id: 'sideInspections', label: 'Missing inspections', leadsTo: 'dashNavInspectionsMissing' },
   { id: 'sideDocs', label: 'Docs valid %', leadsTo: 'dashNavDocsValid' },

@@ -36,8 +36,6 @@ export interface Change<Item> {
 }
 
 export interface Prompt extends FormField {
-  /** The answer is known, so nobody is asked. */
-  isGiven?: boolean;
   /** The site's operatives stand below the field, to be ticked by name. */
   namesOperatives?: boolean;
   /** Makes the value to send out of the answer. Unless told otherwise that is the text, or null when it is blank. */
@@ -67,9 +65,8 @@ export async function makeChange<Item>(change: Change<Item>, { item, about, butt
   const sendWith = (answers: Record<string, string>, file?: unknown) =>
     send({ ...valuesOf(prompts, latest, answers), ...change.fields?.(), ...(accept && { file }) });
 
-  const asked = prompts.filter(({ isGiven }) => !isGiven);
-  if (asked.length > 0) {
-    const fields = (await whileBusy(button, 'Loading…', () => withOperatives(asked))) ?? [];
+  if (prompts.length > 0) {
+    const fields = (await whileBusy(button, 'Loading…', () => withOperatives(prompts))) ?? [];
     if (accept) fields.push({ name: 'file', label: 'File', type: 'file', accept, required: 'Choose a file.' });
     const answers = await askForm({
       title: confirm ?? label,

@@ -99,21 +99,18 @@ const plantRegisterCloseDefectPrompt: Change<PlantItem> = {
   path: 'defect/status',
   prompts: ({ defects }) => {
     const open = safeArray<Defect>(defects).filter(({ status }) => statusText(status) !== 'CLOSED');
-    const [first, ...others] = open.map(({ id }) => asText(id));
-    if (first === undefined) return 'No open defects to close.';
-    const isOnlyOne = others.length === 0;
-    if (isOnlyOne && !first) return 'Missing defect id';
+    if (open.length === 0) return 'No open defects to close.';
+    if (!open.some(({ id }) => asText(id))) return 'Missing defect id';
     return [
       {
         name: 'defect_id',
         label: 'Defect ID to close:',
-        value: first,
+        value: asText(open[0]!.id),
         choices: open.map(({ id, description }) => ({
           value: asText(id),
           label: [id, description].filter(Boolean).join(' · '),
         })),
         required: 'Missing defect id',
-        isGiven: isOnlyOne,
       },
     ];
   },
