@@ -179,7 +179,7 @@ export type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement
 export interface Keepable<Kept> {
   read(): Kept;
   restore(kept: Kept): unknown;
-  /** The next record was typed over the `former` one: takes out what belongs to that one alone. */
+  /** The next record was typed over the `former` one: takes out what belongs to that one alone. True if findings went. */
   beginAnew?(former: Kept): unknown;
 }
 

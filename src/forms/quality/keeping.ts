@@ -15,7 +15,10 @@ const whatGoes = (older: KeptRecord) =>
   `This device keeps one record of this form. Keeping this one removes the ${describe(older)}.`;
 
 const aboutNext =
-  'Is it another record, or the same one corrected? Another one gets today’s date and place, and none of the earlier photos and signatures.';
+  'Is it another record, or the same one corrected? Another one gets today’s date and place, and none of the earlier checks, table entries, photos and signatures.';
+
+const findingsGone =
+  'The checks and table entries of the earlier record are gone from this page. Enter those of this one, then press again.';
 
 /** What is typed over a submitted record may correct it, or be the next delivery or the next pour. */
 const askWhetherNext = (older: KeptRecord) =>
@@ -69,14 +72,17 @@ export function keeping(form: string) {
       : (await askYesNo(whatGoes(older), { about: replacing, verb: 'Replace it', isDestructive: true })) && 'same';
     if (!answer) return false;
     mayRemove = older.file;
-    if (answer === 'next') await beginAnew();
-    return true;
+    if (answer !== 'next' || !(await beginAnew())) return true;
+    await tell(findingsGone);
+    return false;
   }
 
+  /** True when somebody has to enter checks or table entries again. */
   async function beginAnew() {
-    await Promise.all([...pieces].map(([name, piece]) => piece.beginAnew?.(shownContents[name])));
+    const answers = await Promise.all([...pieces].map(([name, piece]) => piece.beginAnew?.(shownContents[name])));
     shown = undefined;
     offerToGoOn();
+    return answers.includes(true);
   }
 
   /** False when nothing was kept; the user knows why by then. */

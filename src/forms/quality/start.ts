@@ -6,7 +6,16 @@ import { readyForPaper } from '../../ui/paper.ts';
 import { setupSignatureCanvas } from '../../ui/signature-pad.ts';
 import { whenDayChanges } from '../../ui/today.ts';
 import type { Field, QualityForm, QualityPage } from './definition.ts';
-import { controlsIn, type Entries, entriesOf, fillIn, isEmpty, isUntested, keepOneMark } from './entries.ts';
+import {
+  controlsIn,
+  type Entries,
+  entriesOf,
+  fillIn,
+  forgetFindings,
+  isEmpty,
+  isUntested,
+  keepOneMark,
+} from './entries.ts';
 import { keeping } from './keeping.ts';
 import { told } from './parts.ts';
 import { photoGallery } from './photos.ts';
@@ -63,7 +72,12 @@ export function startQualityForm(form: QualityForm) {
   page.keep<Entries>('fields', {
     read: () => entriesOf(fields),
     restore: (kept) => fillIn(fields, kept),
-    beginAnew: (former) => preset(new Date(), former),
+    beginAnew(former) {
+      preset(new Date(), former);
+      const hadFindings = forgetFindings(fields, former);
+      changed();
+      return hadFindings;
+    },
   });
   for (const [name, table] of tables) page.keep(name, table);
   if (gallery) page.keep('photos', gallery);
@@ -169,7 +183,9 @@ function signaturePad(signer: string, { edited, shown }: Keeping) {
     ...pad,
     read: () => (pad.isEmpty() ? '' : pad.toDataURL()),
     restore: (kept: string) => (kept ? pad.restore(kept) : pad.clear()),
-    beginAnew: () => shown() === signedOn || pad.clear(),
+    beginAnew() {
+      if (shown() !== signedOn) pad.clear();
+    },
   };
 }
 
