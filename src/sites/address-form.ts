@@ -24,6 +24,8 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
   let locatedAddress = '';
   /** The only address for which the position holds; none for a position that somebody has set. */
   let foundFor: string | undefined;
+  /** Somebody has typed since an address was last written into the fields. */
+  let isTyped = false;
   let hospitalDirections = '';
   /** Any newer word on the position makes the answers under way worthless. */
   const startLookup = newestWins();
@@ -36,11 +38,13 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
     postcode: field('address_postcode').value.trim(),
   });
   const write = (parts: Partial<AddressParts>) => {
+    isTyped = false;
     for (const [part, value] of Object.entries(parts)) {
       field(part === 'postcode' ? 'address_postcode' : `address_${part}`).value = value;
     }
   };
   const address = () => joinAddress(read());
+  const isComplete = () => read().line1 !== '' && read().postcode.length >= shortestPostcode;
 
   const position = () => readPosition(field('lat').value, field('lng').value);
   /** What was looked up for the former position is worthless, and a wrong hospital worse than none. */
@@ -104,9 +108,9 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
     const before = address();
     const { parts = {} } = await reverseGeocode(place).catch(() => ({ parts: {} }));
     if (!isNewest()) return false;
-    // Somebody who has begun to type the address knows it better.
+    // Whoever types the address knows it better than the map, which names the nearest that it has.
     if (address() === before) {
-      write(Object.fromEntries(Object.entries(parts).filter(([, value]) => value)));
+      if (!isTyped || !isComplete()) write(Object.fromEntries(Object.entries(parts).filter(([, value]) => value)));
       locatedAddress = address();
     }
     const hospital = await nearestHospital(place).catch(() => ({
@@ -131,9 +135,7 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
     const locateSoon = () => {
       clearTimeout(locatingSoon);
       locatingSoon = setTimeout(() => {
-        const { line1, postcode } = read();
-        const isComplete = line1 !== '' && postcode.length >= shortestPostcode;
-        if (isComplete && address() !== locatedAddress) void locate({ quiet: true });
+        if (isComplete() && address() !== locatedAddress) void locate({ quiet: true });
       }, pauseBeforeGeocoding);
     };
     const postcode = field('address_postcode');
@@ -145,6 +147,8 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
       void locate({ quiet: true });
     });
     for (const name of ['lat', 'lng']) field(name).addEventListener('input', positionChanged);
+    for (const name of ['line1', 'line2', 'line3', 'postcode'])
+      field(`address_${name}`).addEventListener('input', () => (isTyped = true));
   }
 
   return {
@@ -164,6 +168,7 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
     isUsedUp({ lat, lng, address: itsAddress }: Position & { address: string }) {
       const here = position();
       if (here?.lat === lat && here.lng === lng) foundFor = itsAddress;
+      if (address() === itsAddress) isTyped = false;
     },
     /** The address has become another one since its position was found. */
     isOutdated: () => foundFor !== undefined && foundFor !== address(),

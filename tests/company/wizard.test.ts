@@ -133,6 +133,13 @@ test('imported people become drafts, and a second set-up empties nothing that it
   await goOn(page, 1);
   await page.locator('#fileInput').setInputFiles(staff);
   await expect(page.getByText('Employees Found (3)')).toBeVisible();
+  const clientsAlone = { employees: [], clients: [{ company: 'Quay Homes' }] };
+  await page.route('**/api/ai/extract-company-data', (route) => route.fulfill({ json: clientsAlone }), { times: 1 });
+  await page.locator('#fileInput').setInputFiles(people);
+  await expect(page.getByText('Clients Found (1)')).toBeVisible();
+  await expect(page.getByText('Employees Found (3)')).toBeVisible();
+  await page.locator('#fileInput').setInputFiles(staff);
+  await expect(page.getByText('The employees found before were replaced.')).toBeVisible();
   await goOn(page, 3);
   await expect(page.locator('#employeesNext')).toContainText('2 employees will be listed under Users');
   await expect(page.locator('#employeesNext')).toContainText('1 employee without an email address');

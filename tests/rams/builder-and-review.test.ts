@@ -51,6 +51,11 @@ test('a pack is built for a site, previewed, filed in the drive and opened', asy
   await press(page, 'Generate RAMS');
   await expect(page.locator('#msg')).toHaveText('Disk full');
   await expect(preview).toContainText('Scan the ground');
+
+  await page.goto('/safety-hub/safety-settings');
+  await page.goBack();
+  await expect(page.getByLabel('Scope of works')).toHaveValue('Lay <b>ducts</b>');
+  await expect(page.getByLabel('Site', { exact: true })).toHaveValue(site.site_id);
 });
 
 test('of many operatives the site’s own are in sight, and "Select all" takes those not drawn too', async ({

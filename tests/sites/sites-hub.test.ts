@@ -127,6 +127,15 @@ test('a position that was found for one address puts no other site there', async
   await expect(page.getByRole('alert')).toContainText('Please drop a pin');
   await expect(page.getByLabel('Latitude')).toHaveValue('');
   expect(sitesIn(backend).all({ site_name: 'In Truro' })).toEqual([]);
+
+  await pressExactly(page, 'Mark on Map');
+  await expectTold(page, 'Click the map to drop a pin.');
+  await pressMap(page, 60, 60);
+  await expect(page.getByLabel('Nearest hospital')).not.toHaveValue('');
+  await pressExactly(page, 'Create Site + ISO Folders');
+  await expectTold(page, '(In Truro)');
+  const typed = '9 Quay Road, Truro, ZZ99 9ZZ';
+  expect(sitesIn(backend).first({ site_name: 'In Truro' })!.address, 'the nearest address is another').toBe(typed);
 });
 
 test('in edit mode a press moves the edited site, also beside another pin, and a new site takes its place', async ({

@@ -22,10 +22,10 @@ type Row = Record<keyof typeof columns, string>;
 
 const names = Object.keys(columns) as (keyof Row)[];
 
-/** "Emergency contact" is somebody else, and "Employee No" is nobody's name. */
+/** "Emergency contact" is somebody else, "Site name" is a place, and "Employee No" is nobody's name. */
 function meaningOf(heading: string) {
   const words = heading.replace(/([a-z])(?=[A-Z])|_/g, '$1 ').toLowerCase();
-  if (/\b(kin|emergency)\b/.test(words)) return;
+  if (/\b(kin|emergency|(site|project) name)\b/.test(words)) return;
   const meaning = names.find((name) => columns[name].test(words));
   const isNumber = /\b(no|id|number)\b/.test(words) && meaning !== 'phone' && meaning !== 'email';
   return isNumber ? undefined : meaning;

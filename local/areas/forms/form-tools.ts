@@ -20,21 +20,24 @@ interface FormSignature {
 
 const formSignatures = kind<FormSignature>('form-signatures');
 
-const operativesOf = ({ store, company }: AskedByUser) => users(store, company).all(isOperative);
-
-/** The site profile gives the id, a form the name from its list. */
+/**
+ * The site profile gives the id, a form the name from its list. A foreman who was put on the site as an operative works
+ * there like the others.
+ */
 function operativesOn(site: string, asked: AskedByUser) {
   const found = siteCalled(asked, site);
   const crew = found ? members(asked).all({ site_pk: found.id }) : [];
-  return operativesOf(asked).filter(({ email }) => crew.some(({ user_email }) => user_email === email));
+  return users(asked.store, asked.company).all((person) =>
+    crew.some(({ user_email, role }) => user_email === person.email && (role === 'operative' || isOperative(person))),
+  );
 }
 
 function requestSignatures(asked: AskedByUser) {
-  const { body, company, send } = asked;
+  const { body, company, send, store } = asked;
   if (!body.form_instance_id) throw refuse(400, 'Save the form first', { message: 'Save the form first' });
   const requests = formSignatures(asked);
   const form_instance_id = String(body.form_instance_id);
-  const chosen = operativesOf(asked).filter(({ id }) => body.operative_ids?.map(String).includes(String(id)));
+  const chosen = users(store, company).all(({ id }) => body.operative_ids?.map(String).includes(String(id)));
   const yetToBeAsked = chosen.filter(({ id }) => !requests.first({ form_instance_id, operative_id: id }));
   for (const { id, contact_name, mobile, email } of yetToBeAsked) {
     requests.add({

@@ -161,6 +161,8 @@ test('who comes to a site is asked at once to sign what holds there, and no long
     expect(['RAMS', 'TOOLBOX']).toContain(doc_type);
     expect(documentsOf(demo(), doc_type).get(doc_id)).toMatchObject({ site_id, status: /ISSUED|ACTIVE/ });
   }
+  const { operatives } = await call(manager, `GET /api/site-operatives?site=${site_id}`);
+  expect(operatives, 'can be asked for more').toContainEqual(expect.objectContaining({ operative_id: newcomer.id }));
   const inbox = async () =>
     (await call(newcomer, 'GET /api/operative/signatures/inbox')).counters.outstanding_signatures;
   expect(await inbox()).toBe(ofNewcomer().length);

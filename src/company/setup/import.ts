@@ -51,11 +51,21 @@ async function handleFiles(files: File[]) {
     await tellIfUnseen(byId('importNotice'));
     return false;
   }
-  Object.assign(extracted, outcome.lists);
+  const replaced = takeOver(outcome.lists);
   listFiles(files, 'Uploaded');
-  showNotice(outcome.notice);
+  showNotice([outcome.notice, replaced].filter(Boolean).join(' '));
   render(foundTables(extracted), byId('extractedData'));
   return true;
+}
+
+/** A file of clients says nothing about the employees of the file before. Tells what has taken the place of others. */
+function takeOver(lists: Partial<CompanyDataExtract>) {
+  const found = Object.entries(lists).filter(([, rows]) => rows.length > 0);
+  const replaced = found.map(([list]) => list).filter((list) => extracted[list as keyof CompanyDataExtract].length > 0);
+  Object.assign(extracted, Object.fromEntries(found));
+  return replaced.length > 0
+    ? `The ${replaced.join(' and ')} found before were replaced. To import several files of them, choose the files together.`
+    : '';
 }
 
 async function processFilesWithAI(files: File[]) {
@@ -65,7 +75,7 @@ async function processFilesWithAI(files: File[]) {
     .map((list) => [list, asRecord(data)[list]] as const)
     .filter(([, rows]) => Array.isArray(rows));
   if (given.length === 0) throw new Error(refusalText(data, status, { otherwise: 'No people or firms were found.' }));
-  return { lists: Object.fromEntries(given), notice: asText(data.notice) };
+  return { lists: Object.fromEntries(given) as Partial<CompanyDataExtract>, notice: asText(data.notice) };
 }
 
 function showNotice(text: string, tone = '') {

@@ -81,6 +81,13 @@ function siteToBeginWith(sites: readonly ListedSite[]) {
   return applied ? sites.findIndex((site) => [codeOf(site).toLowerCase(), String(site.id)].includes(applied)) : 0;
 }
 
+/** After "Back" or a reload the browser writes the texts back, but no site: the first one would get another's RAMS. */
+function keepSiteInAddress() {
+  const query = new URLSearchParams(location.search);
+  query.set('site_id', sitePicker.value);
+  history.replaceState(history.state, '', `?${query}`);
+}
+
 const notLoaded = 'The company’s sites and operatives are not loaded.';
 
 function offerToLoadAgain(reason: string) {
@@ -210,6 +217,7 @@ wireActions(byId('bvContent'), {
 });
 sitePicker.addEventListener('change', () => {
   nameSite(sitePicker.value);
+  keepSiteInAddress();
   onSiteChange();
 });
 holdPageWhile(() => !isUsed('rams', typedTexts()));

@@ -7,7 +7,7 @@ import { setPanelToast, showProgress } from '../../ui/message-line.ts';
 import { yearsLater } from '../expiry.ts';
 import type { CscsScanResult } from '../records.ts';
 import { recogniseCard } from '../requests.ts';
-import { type CardField, readScan, type Recognition } from './recognition.ts';
+import { CARD_FIELDS, type CardField, readScan, type Recognition } from './recognition.ts';
 
 /**
  * The two pictures of a card, and what was read on them. One person's card must never end up in the next one's record:
@@ -24,6 +24,9 @@ let hasFront = false;
 let previews: string[] = [];
 /** The form stays filled after a save, and this is what stood in it. */
 let savedEntries = '';
+
+/** Whether what is left over comes from a saved record. */
+let isLeftBySave = false;
 
 export const forgetSavedEntries = () => void (savedEntries = '');
 
@@ -62,6 +65,7 @@ function takeFront() {
 function fillForm(scan: CscsScanResult) {
   const read = readScan(scan);
   recognition = read.recognition;
+  isLeftBySave = false;
   for (const [field, value] of Object.entries(read.fields)) {
     const keepsWhatWasTyped =
       !value && ['awardingBody', 'cardExpiry', 'induction'].includes(field) && !leftOver.has(field);
@@ -121,9 +125,17 @@ export function cardInHand(form: Record<CardField, string>) {
       if (held !== cardNumber) return;
       putPicturesAway();
       savedEntries = entries;
-      leftOver.add('awardingBody').add('cardExpiry').add('induction');
+      CARD_FIELDS.forEach((field) => leftOver.add(field));
+      isLeftBySave = true;
     },
   };
+}
+
+/** Another name after a save is the next person's, who does not hold what the last one does. */
+function beginNextPerson() {
+  if (!isLeftBySave) return;
+  isLeftBySave = false;
+  for (const field of leftOver) if (field !== 'name') input(field).value = '';
 }
 
 export function wireCapture() {
@@ -135,5 +147,6 @@ export function wireCapture() {
       showProgress('status', 'Press Upload Images to read the card and keep its pictures with the record.');
     });
   }
+  input('name').addEventListener('input', beginNextPerson);
   byId('cardDetails').addEventListener('input', ({ target }) => leftOver.delete((target as Element).id));
 }
