@@ -24,6 +24,8 @@ export interface QualityForm {
   submitLabel: string;
   /** Before the checks, every required field that is empty is marked. */
   marksMissing?: true;
+  /** The field that names what is inspected. Each thing and each day gets answers of its own. */
+  inspects?: string;
   /** The first that fails stops the submission. */
   checks?: readonly Check[];
   /** What is told once the record is kept, or the form's own way of handing it in. */

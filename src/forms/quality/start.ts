@@ -4,6 +4,7 @@ import { tell } from '../../ui/dialogs.ts';
 import { clearInvalid, markInvalid } from '../../ui/field-error.ts';
 import { readyForPaper } from '../../ui/paper.ts';
 import { setupSignatureCanvas } from '../../ui/signature-pad.ts';
+import { toast } from '../../ui/toast.ts';
 import { whenDayChanges } from '../../ui/today.ts';
 import type { Field, QualityForm, QualityPage } from './definition.ts';
 import { controlsIn, type Entries, entriesOf, fillIn, isEmpty, isUntested, keepOneMark } from './entries.ts';
@@ -17,7 +18,7 @@ export function startQualityForm(form: QualityForm) {
   const root = byId('qualityForm');
   const parts = form.sections.flatMap((section) => section.parts);
   const fields = controlsIn(root).filter((control) => !control.closest('[data-rows]'));
-  const record = keeping(form.code);
+  const record = keeping(form);
 
   const update = () => {
     gallery?.draw();
@@ -63,7 +64,14 @@ export function startQualityForm(form: QualityForm) {
   page.keep<Entries>('fields', {
     read: () => entriesOf(fields),
     restore: (kept) => fillIn(fields, kept),
-    beginAnew: (former) => preset(new Date(), former),
+    beginAnew(former) {
+      if (form.inspects)
+        fillIn(
+          fields.filter(({ name }) => name !== form.inspects),
+          {},
+        );
+      preset(new Date(), form.inspects ? undefined : former);
+    },
   });
   for (const [name, table] of tables) page.keep(name, table);
   if (gallery) page.keep('photos', gallery);
@@ -79,6 +87,7 @@ export function startQualityForm(form: QualityForm) {
     update();
   };
   whenDayChanges(() => record.isUntouched() && fillInHereAndNow());
+  if (form.inspects) followNext(input(form.inspects), record, update);
 
   wireActions(document.body, {
     submitForm: { run: () => photosRead().then(() => submitForm(form, page, record)), busy: 'Please wait…' },
@@ -101,6 +110,15 @@ export function startQualityForm(form: QualityForm) {
 }
 
 type Keeping = ReturnType<typeof keeping>;
+
+/** The next harness is not passed by the answers of the one before. Until it is submitted, its number can be corrected. */
+const followNext = (inspected: HTMLInputElement, record: Keeping, update: () => void) =>
+  inspected.addEventListener('change', async () => {
+    if (!record.isSubmitted() || !inspected.value.trim()) return;
+    await record.beginAnew();
+    update();
+    toast({ title: `New sheet for ${inspected.value}.` });
+  });
 
 async function submitForm(form: QualityForm, page: QualityPage, record: Keeping) {
   if (form.marksMissing) markMissing(page);

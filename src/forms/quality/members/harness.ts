@@ -154,6 +154,7 @@ export const harness: QualityForm = {
       ],
     },
   ],
+  inspects: 'harnessId',
   submitLabel: '✓ Submit Inspection',
   draft: { label: '💾 Save Draft', told: '💾 Draft saved! You can continue later.' },
   printLabel: 'Print PDF',
