@@ -49,7 +49,7 @@ test('a card is photographed, corrected and saved, and stays out of the next per
 
   const saved = (name: string) => trainingRecords(demo).first({ name });
   expect(saved('Tom Hale')).toMatchObject({ qualifications: 'Slinger', doc_front_path: expect.any(String) });
-  expect(saved('Una Birch')).toMatchObject({ doc_front_path: null });
+  expect(saved('Una Birch')).toMatchObject({ doc_front_path: null, cscs_number: null, plant_expiry: null });
   expect(saved('Val Cole')).toMatchObject({
     doc_front_path: null,
     qualifications: null,

@@ -20,6 +20,9 @@ let recognition: Recognition | undefined;
 let cardNumber = 0;
 /** Fields that hold what a scan or a saved record left there, and that nobody has typed in since. */
 const leftOver = new Set<string>();
+/** What belongs to one card alone, and the fields that still hold it of the card that was saved last. */
+const ofOneCard: CardField[] = ['cscsNumber', 'cardExpiry', 'qualifications', 'induction'];
+const ofSavedCard = new Set<string>();
 let previews: string[] = [];
 /** The form stays filled after a save, and this is what stood in it. */
 let savedEntries = '';
@@ -53,6 +56,7 @@ function putPicturesAway() {
 function fillForm(scan: CscsScanResult) {
   const read = readScan(scan);
   recognition = read.recognition;
+  ofSavedCard.clear();
   for (const [field, value] of Object.entries(read.fields)) {
     const keepsWhatWasTyped =
       !value && ['awardingBody', 'cardExpiry', 'induction'].includes(field) && !leftOver.has(field);
@@ -85,8 +89,7 @@ export async function recognise() {
 
 export function clear() {
   putPicturesAway();
-  const emptied: CardField[] = ['name', 'cscsNumber', 'cardExpiry', 'qualifications', 'induction'];
-  for (const field of emptied) input(field).value = '';
+  for (const field of ['name', ...ofOneCard]) input(field).value = '';
   showProgress('status', 'Cleared.');
   write('debug', '');
 }
@@ -113,8 +116,15 @@ export function cardInHand(form: Record<CardField, string>) {
       putPicturesAway();
       savedEntries = entries;
       leftOver.add('awardingBody').add('cardExpiry').add('induction');
+      ofOneCard.forEach((field) => ofSavedCard.add(field));
     },
   };
+}
+
+/** The next person has neither the number nor the expiry of the one before. */
+function beginNextPerson() {
+  for (const field of ofSavedCard) input(field).value = '';
+  ofSavedCard.clear();
 }
 
 export function wireCapture() {
@@ -125,5 +135,8 @@ export function wireCapture() {
       showProgress('status', 'Press Upload Images to read the card and keep its pictures with the record.');
     });
   }
-  byId('cardDetails').addEventListener('input', ({ target }) => leftOver.delete((target as Element).id));
+  byId('cardDetails').addEventListener('input', ({ target }) => {
+    for (const kept of [leftOver, ofSavedCard]) kept.delete((target as Element).id);
+  });
+  input('name').addEventListener('change', beginNextPerson);
 }
