@@ -7,6 +7,13 @@ export interface Paper {
   sections: readonly PaperSection[];
 }
 
+/** Whose document it is. */
+export interface Letterhead {
+  company: string;
+  /** A data URL: the document is complete without a network. */
+  logo?: string;
+}
+
 export interface PaperSection {
   heading: string;
   text?: string;
@@ -38,14 +45,16 @@ function sectionAsHtml({ heading, text, items, steps, table: [headings, ...rows]
 }
 
 const style = `body { max-width: 52em; margin: 0 auto; padding: 16px; font: 15px/1.5 system-ui, sans-serif; color: #17202e }
+header { display: flex; gap: 16px; align-items: center; font-size: 17px }
 h1 { font-size: 22px; line-height: 1.25; border-bottom: 3px solid #ff7a00; padding-bottom: 8px } h2 { font-size: 17px; break-after: avoid }
 p { white-space: pre-line } table { width: 100%; border-collapse: collapse; font-size: 14px } tr { break-inside: avoid }
 th, td { padding: 8px 6px; border: 1px solid #b9c1ce; text-align: left; vertical-align: top } th { background: #f1f3f7 }`;
 
-export const asHtml = (paper: Paper) =>
+export const asHtml = (paper: Paper, { company, logo }: Letterhead) =>
   [
     '<!doctype html><html lang="en-GB"><meta charset="utf-8"><meta name="viewport" content="width=device-width">',
     `${tag('title')(paper.title)}<style>${style}</style>`,
+    `<header>${logo ? `<img src="${escapeHtml(logo)}" alt="" height="56">` : ''}${tag('b')(company)}</header>`,
     tag('h1')(paper.title),
     tag('p')(factsOf(paper).join('\n')),
     tag('em')(standInNotice),
@@ -60,7 +69,7 @@ const headingStyles = {
 };
 
 /** A table's rows become lines, which a phone can show whatever its width. */
-export function asLines(paper: Paper, headings: keyof typeof headingStyles) {
+export function asLines(paper: Paper, headings: keyof typeof headingStyles, { company }: Letterhead) {
   const heading = headingStyles[headings];
   const bullet = (line: string) => `- ${line}`;
   const section = ({ text, items = [], steps = [], table: [names = [], ...rows] = [], ...part }: PaperSection) => [
@@ -73,7 +82,7 @@ export function asLines(paper: Paper, headings: keyof typeof headingStyles) {
       .map(([first, ...cells]) => bullet([first, ...cells.map((cell, at) => `${names[at + 1]}: ${cell}`)].join('. '))),
   ];
   const blocks = [
-    [heading(paper.title, 1), ...factsOf(paper).map(bullet)],
+    [heading(paper.title, 1), ...[`Company: ${company}`, ...factsOf(paper)].map(bullet)],
     [standInNotice],
     ...paper.sections.map(section),
   ];

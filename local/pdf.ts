@@ -1,10 +1,12 @@
 import { readFileSync } from 'node:fs';
 import { jsPDF } from 'jspdf';
 import { addLetters, needsLetters, printable } from '../src/ui/pdf-letters.ts';
+import type { Letterhead } from './paper.ts';
 
 /** A plain A4 document, for every request that a real backend answers with a PDF. */
 
 export interface PdfDocument {
+  letterhead?: Letterhead;
   title: string;
   subtitle?: string;
   sections: readonly PdfSection[];
@@ -23,12 +25,25 @@ const fontFile = (name: string) =>
   readFileSync(new URL(import.meta.resolve(`dejavu-fonts-ttf/ttf/${name}.ttf`)), 'base64');
 
 const fontFor = (pdf: jsPDF, document: PdfDocument) =>
-  needsLetters(JSON.stringify(document))
+  needsLetters(JSON.stringify({ ...document, letterhead: document.letterhead?.company }))
     ? addLetters(pdf, { normal: fontFile('DejaVuSans'), bold: fontFile('DejaVuSans-Bold') })
     : 'helvetica';
 
+/** At the right of the first line. Gives its height: none where the picture is of a kind that no PDF holds. */
+function drawLogo(pdf: jsPDF, logo: string) {
+  try {
+    const picture = pdf.getImageProperties(logo);
+    const scale = Math.min(50 / picture.width, 14 / picture.height);
+    const [across, down] = [picture.width * scale, picture.height * scale];
+    pdf.addImage(logo, margin + width - across, margin, across, down);
+    return down;
+  } catch {
+    return 0;
+  }
+}
+
 export function makePdf(document: PdfDocument): Uint8Array<ArrayBuffer> {
-  const { title, subtitle, sections } = document;
+  const { letterhead, title, subtitle, sections } = document;
   const pdf = new jsPDF({ unit: 'mm', format: 'a4' });
   const font = fontFor(pdf, document);
   let top = margin;
@@ -55,6 +70,11 @@ export function makePdf(document: PdfDocument): Uint8Array<ArrayBuffer> {
     top += 2;
   };
 
+  if (letterhead) {
+    const logoEnd = margin + (letterhead.logo ? drawLogo(pdf, letterhead.logo) : 0);
+    writeRow([letterhead.company, ''], 11, 'bold');
+    top = Math.max(top, logoEnd + 2);
+  }
   writeRow([title], 18, 'bold');
   if (subtitle) writeRow([subtitle], 10, 'normal');
   for (const { heading, paragraphs = [], table = [] } of sections) {

@@ -107,6 +107,8 @@ async function latestBranding() {
 }
 
 async function save() {
+  // Nobody has to know that Enter closes a tag.
+  tagLists.forEach(addTypedTag);
   try {
     await logoUpload;
     await whileShut(form, async () => {
@@ -166,6 +168,10 @@ function setTags(list: TagList, entries: string[]) {
 function handleTagInput(list: TagList, event: KeyboardEvent) {
   if (event.key !== 'Enter') return;
   event.preventDefault();
+  addTypedTag(list);
+}
+
+function addTypedTag(list: TagList) {
   const entry = input(list).value.trim();
   if (!entry) return;
   input(list).value = '';

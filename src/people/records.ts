@@ -117,6 +117,20 @@ export const ROLE_NAMES = [
   'Admin (Company Owner)',
 ];
 
+/** The forms also call operatives by these names. */
+export const OPERATIVE_NAMES = [
+  'site operative',
+  'employee',
+  'labourer',
+  'electrician',
+  'plumber',
+  'carpenter',
+  'other',
+];
+
+export const isOperative = ({ role }: { role: string }) =>
+  /operative/i.test(role) || OPERATIVE_NAMES.includes(role.toLowerCase());
+
 export const MILEAGE_BAR = 'expenses.mileage.disabled';
 
 export const statusOf = (user: PortalUser, otherwise = 'draft') =>

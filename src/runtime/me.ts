@@ -1,4 +1,4 @@
-import { hasSomebodyElseSignedIn, isCompanyKnown, noteCompany } from './owner.ts';
+import { hasSomebodyElseSignedIn, noteCompany } from './owner.ts';
 import { normalizePermissions } from './permissions.ts';
 import { apiResponse } from './request.ts';
 import { clearStoredAuthTokens, getStoredToken, signedInEmail } from './session.ts';
@@ -76,9 +76,12 @@ export function loadMe(): Promise<MeRecord | null> {
 /** For a screen's start: what its guard has just been told is not asked for again. */
 export const signedInUser = async () => lastMe ?? loadMe();
 
-/** For a page without a guard, before it keeps or sends what belongs to a company. */
+/**
+ * For a page without a guard, before it keeps or sends what belongs to a company. Also where one is known already:
+ * the user may have changed to another one since.
+ */
 export async function learnCompany() {
-  if (signedInEmail() && !isCompanyKnown()) await loadMe();
+  if (signedInEmail()) await signedInUser();
 }
 
 async function loadUser() {

@@ -35,6 +35,20 @@ test('each company finds its own under the usual key, and a personal setting sta
   expect((await signIn('rita@calder', 'CALDER')).readStored('CLIENTS')).toBe('of Calder');
 });
 
+test('what somebody began without a company goes with them to their first one, and stays there', async () => {
+  const jo = await signIn('jo@new');
+  jo.noteCompany('');
+  jo.writeStored('CLIENTS', 'typed before');
+  jo.markForm('before');
+  jo.noteCompany('NORTH');
+  expect([jo.readStored('CLIENTS'), jo.isOwnForm('before')]).toEqual(['typed before', true]);
+
+  jo.noteCompany('CALDER');
+  expect([jo.readStored('CLIENTS'), jo.isOwnForm('before')]).toEqual(['', false]);
+  const ben = await signIn('ben@north', 'NORTH');
+  expect([ben.readStored('CLIENTS'), ben.isOwnForm('before')]).toEqual(['typed before', true]);
+});
+
 test('a page that stays open writes to its own company, and takes nothing back from the newcomer', async () => {
   const ann = await signIn('ann@north', 'NORTH');
   const rita = await signIn('rita@calder', 'CALDER');

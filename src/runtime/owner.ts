@@ -35,8 +35,6 @@ export function noteUser(known: Partial<Record<'id' | 'role' | 'name' | 'needsOn
 const companyKeyOf = (email: string) => `bv_companyOf:${email}`;
 const companyOf = (owner: string) => readKey(companyKeyOf(owner)) || owner;
 
-export const isCompanyKnown = () => readKey(companyKeyOf(pageUser())) !== '';
-
 /** The keys of a shelf hold what belongs to its holder. Everybody else's lies beside them, under `key:owner`. */
 interface Shelf {
   keys: readonly string[];
@@ -92,9 +90,18 @@ export function placeOf(key: string) {
 /** The backend has said where the page's user belongs. Somebody without a company is an owner of their own. */
 export function noteCompany(company: unknown) {
   if (!signedInEmail() || hasSomebodyElseSignedIn()) return;
+  leaveToFormerCompany();
   writeKey(companyKeyOf(pageUser()), asText(company).toLowerCase() || pageUser());
   handOver(companyShelf, (holder) => unmarkedForms().map((key) => [key, holder]));
   handOver(personalShelf);
+}
+
+/** What was noted under the user's address, while they had no company, has been their company's since they joined one. */
+function leaveToFormerCompany() {
+  const company = companyOf(pageUser());
+  for (const key of [companyShelf.holderKey, ...keysBeginningWith(markOf(''))]) {
+    if (readKey(key) === pageUser() && company !== pageUser()) writeKey(key, company);
+  }
 }
 
 /** On a device too full for this, all stays where it is, and `placeOf` still keeps the owners apart. */

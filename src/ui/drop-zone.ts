@@ -1,4 +1,5 @@
 import { html, nothing } from 'lit-html';
+import { tell } from './dialogs.ts';
 import { formatBytes } from './formats.ts';
 
 /**
@@ -31,7 +32,11 @@ export function whenDropped(zone: HTMLElement, take: (files: File[]) => unknown)
   zone.addEventListener('drop', (event) => {
     event.preventDefault();
     zone.classList.remove('over');
-    if (event.dataTransfer?.files.length) take([...event.dataTransfer.files]);
+    const dropped = [...(event.dataTransfer?.items ?? [])].filter(({ kind }) => kind === 'file');
+    const isFolder = (item: DataTransferItem) => Boolean(item.webkitGetAsEntry()?.isDirectory);
+    if (dropped.some(isFolder)) void tell('Open the folder and drop its files.');
+    const files = dropped.flatMap((item) => (isFolder(item) ? [] : (item.getAsFile() ?? [])));
+    if (files.length > 0) take(files);
   });
 }
 

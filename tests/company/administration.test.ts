@@ -60,6 +60,7 @@ test('branding that failed to load cannot be saved over, and what was typed mean
   await page.locator('#certifications').fill(' <b>ISO 14001 ');
   await page.keyboard.press('Enter');
   await pressExactly(page, 'Remove ISO 45001');
+  await page.locator('#certifications').fill('typed, and not closed by Enter');
   const upload = backend.hold('POST /api/toolbox-library/branding/NORTHGATE/upload-logo');
   await page.locator('#logoInput').setInputFiles(logo);
   await upload.arrived;
@@ -73,7 +74,7 @@ test('branding that failed to load cannot be saved over, and what was typed mean
     ...before,
     ...byColleague,
     city: 'Leeds',
-    certifications: ['ISO 9001', '<b>ISO 14001'],
+    certifications: ['ISO 9001', '<b>ISO 14001', 'typed, and not closed by Enter'],
     logo_url: after.logo_url,
   });
   expect(after.logo_url).not.toBe(before.logo_url);

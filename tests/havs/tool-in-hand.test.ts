@@ -26,19 +26,20 @@ test('a prompt that opened before the company’s tools were there offers them o
 test('a tool picked from the built-in list is asked for again, and never booked as another', async ({
   page,
   signInAs,
-  backend,
   demo,
 }) => {
   await signInAs('operative');
-  const late = backend.hold('GET /api/havs/tools');
+  let release = () => {};
+  const released = new Promise<void>((resolve) => (release = resolve));
+  // All of them: the page asks again each half minute.
+  await page.route('**/api/havs/tools*', (route) => released.then(() => route.continue()));
   const watch = await wearWatch(page);
-  await late.arrived;
   await watch.connect('Drill');
   await watch.work(10);
   await expect.poll(() => wearableSessions(demo).all()).toMatchObject([{ status: 'closed', tool_id: null }]);
   await expect(page.locator('#toolNotice')).toContainText('your work adds no points');
 
-  late.release();
+  release();
   await offered(page, hammerDrill).click({ delay: 600 });
   await watch.work(600);
   const { id: tool_id, vibration_ms2 } = toolNamed(demo, hammerDrill);

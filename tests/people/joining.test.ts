@@ -163,9 +163,15 @@ test('the poster’s code asks, the company approves, and a suspended person is 
   await pressExactly(page, 'Try again');
   await expect(page.getByRole('img', { name: 'QR code' })).toBeVisible();
   const link = await page.locator('#inviteLink').innerText();
+  const code = await page.locator('#joinCode').innerText();
 
   await becomeStranger(page);
-  await page.goto(link);
+  await page.goto('/request-access');
+  for (const typed of ['MISTYPED', code]) {
+    await fill(page, { 'Join code': typed });
+    await pressExactly(page, 'Continue');
+  }
+  await expect(page.getByRole('heading', { name: 'Northgate' })).toBeVisible();
   await fill(page, { Email: unattached.email, Password: password });
   await pressExactly(page, 'Request access');
   await expect(page.locator('#message')).toContainText('Your request was sent');

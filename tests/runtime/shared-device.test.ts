@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { assignments } from '../../local/areas/forms/forms.ts';
+import { sitesOf } from '../../local/areas/sites/records.ts';
 import { submissions } from '../../local/areas/forms/records.ts';
 import { type SavedUser, users } from '../../local/people.ts';
 import type { Reach } from '../../local/store.ts';
@@ -44,6 +45,21 @@ test('an inspection waits for its own company, whose sites the next one is not o
   expect(inspectors(demo)).toContain('For Northgate');
   expect(inspectors(calderOf(demo))).toEqual([]);
   expect(await page.evaluate(() => Object.keys(localStorage).join())).not.toContain('offlineFormFor-');
+});
+
+test('whoever has changed to another company is offered its sites alone, also by a form opened directly', async ({
+  page,
+  signInAs,
+  demo,
+}) => {
+  const { id } = await signInAs('site_manager');
+  await page.goto(ladder);
+  await expect(page.getByRole('option', { name: 'Deansgate Basement' })).toBeAttached();
+  users(demo.store).change(id, { company_id: 'CALDER' });
+  sitesOf(calderOf(demo)).add({ ...sitesOf(demo).all()[0]!, site_id: 'CA-9', site_name: 'Hebden Weir' });
+  await page.goto(ladder);
+  await expect(page.getByRole('option', { name: 'Hebden Weir' })).toBeAttached();
+  await expect(page.getByRole('option', { name: 'Deansgate Basement' })).toHaveCount(0);
 });
 
 test('a form that is open while somebody else signs in is kept for the company that began it', async ({

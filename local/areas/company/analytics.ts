@@ -7,7 +7,7 @@ import { fileDocument } from '../drive/records.ts';
 import { csvAnswer } from '../finance/records.ts';
 import { openIncidents, outstandingSignatures, register, siteEvents } from '../registers/records.ts';
 import { currentSites } from '../sites/records.ts';
-import { currentCards, endOf, trainingRecords } from '../training/records.ts';
+import { currentCards, endOf, trainingRecords, withHolders } from '../training/records.ts';
 
 /** The older console's reports and figures. All are counted from the company's records; its "insights" follow by rules. */
 
@@ -79,7 +79,7 @@ const details = {
 const detailsAsked = (asked: AskedByUser): object[] => details[asked.params.topic as keyof typeof details](asked);
 
 function complianceOf(reach: Reach) {
-  const cards = currentCards(trainingRecords(reach).all());
+  const cards = currentCards(withHolders(reach, trainingRecords(reach).all()));
   const unsigned = outstandingSignatures(reach);
   return users(reach.store, reach.company)
     .all(isOperative)

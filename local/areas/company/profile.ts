@@ -1,12 +1,16 @@
+import { readFileSync } from 'node:fs';
 import {
   brandingTexts,
   type CompanyBranding,
   type CompanyProfile,
   type CompanySetupData,
   defaultColours,
+  type ImportedClient,
+  type ImportedEmployee,
+  type ImportedSubcontractor,
   isColour,
 } from '../../../src/company/records.ts';
-import { safeArray } from '../../../src/runtime/text.ts';
+import { asText, safeArray } from '../../../src/runtime/text.ts';
 import { unnamedCompanies } from '../../access.ts';
 import {
   area,
@@ -24,8 +28,9 @@ import {
 import { companies, users } from '../../people.ts';
 import { randomHex } from '../../random.ts';
 import type { Reach } from '../../store.ts';
-import { invitePerson } from '../people/inviting.ts';
-import { companyNameOf, personWithEmail } from '../people/records.ts';
+import { checkIsNobodyElses, invitePerson } from '../people/inviting.ts';
+import { companyNameOf, invitees, isEmail, peopleOf, personWithEmail } from '../people/records.ts';
+import { roleNamed } from '../people/roles.ts';
 import {
   addLogo,
   brandings,
@@ -74,6 +79,7 @@ async function completeSetup(asked: AskedByUser) {
     keepSetup(asked, setup);
   });
   inviteRestOfTeam(asked, safeArray(setup.teamMembers));
+  writeDownEmployees(asked, safeArray(setup.employees));
   return { success: true };
 }
 
@@ -81,6 +87,7 @@ async function completeSetup(asked: AskedByUser) {
 function inviteRestOfTeam(asked: AskedByUser, team: CompanySetupData['teamMembers']) {
   for (const member of team) {
     try {
+      checkIsNobodyElses(asked, asText(member.email).toLowerCase(), asText(member.name));
       if ((personWithEmail(asked, member.email)?.listed.status ?? 'draft') === 'draft') invitePerson(asked, member);
     } catch (refusal) {
       if (!(refusal instanceof Refusal)) throw refusal;
@@ -89,14 +96,42 @@ function inviteRestOfTeam(asked: AskedByUser, team: CompanySetupData['teamMember
   }
 }
 
+/** A job title in a spreadsheet makes nobody an administrator. */
+function roleOfEmployee(title: string) {
+  const role = roleNamed(title);
+  return !role || ['company_admin', 'subcontractor', 'contractor'].includes(role) ? 'operative' : title;
+}
+
+/** They become drafts in the directory, for the owner to invite. */
+function writeDownEmployees(asked: AskedByUser, employees: Partial<ImportedEmployee>[]) {
+  const known = new Set(peopleOf(asked).map(({ listed }) => listed.email.toLowerCase()));
+  for (const employee of employees) {
+    const email = asText(employee.email).toLowerCase();
+    if (!isEmail(email) || known.has(email)) continue;
+    known.add(email);
+    invitees(asked).add({
+      company_id: asked.company,
+      name: asText(employee.name),
+      email,
+      mobile: asText(employee.phone),
+      role: roleOfEmployee(asText(employee.role)),
+      status: 'draft',
+    });
+  }
+}
+
+/** A second set-up begins with an empty form: what is left empty there stays as it was. */
+function filledIn<Value>(given: Value, earlier?: Value): Value {
+  if (typeof given !== 'object' || !given) return given || (earlier ?? given);
+  if (Array.isArray(given)) return given.length > 0 ? given : (earlier ?? given);
+  const fields = Object.entries(given).map(([name, value]) => [name, filledIn(value, earlier?.[name as keyof Value])]);
+  return Object.fromEntries(fields) as Value;
+}
+
 function keepSetup(reach: Reach, setup: Partial<CompanySetupData>) {
   const earlier = setupRecords(reach).first({});
   if (earlier) setupRecords(reach).remove(earlier.id);
-  const { company_info, financial_details } = setupRecords(reach).add({
-    company_id: reach.company,
-    filename: earlier?.filename ?? `onboarding-${randomHex(6)}.json`,
-    saved_at: new Date().toISOString(),
-    logo_path: logoPathOf(reach),
+  const given = {
     company_info: textsOf(details, setup),
     team_members: safeArray<object>(setup.teamMembers).map((member) =>
       textsOf(['name', 'email', 'mobile', 'role'], member),
@@ -104,9 +139,19 @@ function keepSetup(reach: Reach, setup: Partial<CompanySetupData>) {
     financial_details: textsOf(['accountsEmail', 'vatNumber'], setup.financialDetails),
     insurance: textsOf(['provider', 'publicLiability', 'employersLiability'], setup.insurance),
     next_contract_number: String(setup.nextContractNumber ?? ''),
-    employees: safeArray(setup.employees),
-    clients: safeArray(setup.clients),
-    subcontractors: safeArray(setup.subcontractors),
+    employees: safeArray<ImportedEmployee>(setup.employees),
+    clients: safeArray<ImportedClient>(setup.clients),
+    subcontractors: safeArray<ImportedSubcontractor>(setup.subcontractors),
+  };
+  const kept = filledIn(given, earlier);
+  const { company_info, financial_details } = setupRecords(reach).add({
+    ...kept,
+    // A new address never ends in the old one's second line.
+    company_info: { ...kept.company_info, addressLine2: given.company_info.addressLine2 },
+    company_id: reach.company,
+    filename: earlier?.filename ?? `onboarding-${randomHex(6)}.json`,
+    saved_at: new Date().toISOString(),
+    logo_path: logoPathOf(reach),
   });
   if (brandings(reach).first({})) return;
   keepBranding(reach, {
@@ -233,16 +278,13 @@ export default area({
   seed,
 });
 
-const demoLogo = `<svg xmlns="http://www.w3.org/2000/svg" width="120" height="120" viewBox="0 0 120 120">
-<rect width="120" height="120" rx="24" fill="#17385c"/>
-<path d="M32 80V28h13l30 32V28h13v52H75L45 48v32z" fill="#fff"/><path d="M32 88h56v8H32z" fill="#f5a623"/></svg>`;
-
 function seed(demo: Demo) {
   const member = (role: Parameters<Demo['person']>[0], title: string) => {
     const { contact_name, email, mobile = '' } = demo.person(role);
     return { name: contact_name, email, mobile, role: title };
   };
-  useLogo(demo, addLogo(demo, { name: 'northgate.svg', type: 'image/svg+xml', content: btoa(demoLogo) }));
+  const content = readFileSync(new URL('./northgate.png', import.meta.url), 'base64');
+  useLogo(demo, addLogo(demo, { name: 'northgate.png', type: 'image/png', content }));
   keepSetup(demo, {
     companyReg: '01234567',
     addressLine1: '12 Foundry Way',

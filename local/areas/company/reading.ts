@@ -9,7 +9,7 @@ const notice = 'Read by the local stand-in, which follows simple rules and is no
 /** A heading belongs to the first of these that it fits: "Company e-mail" is an e-mail address. */
 const columns = {
   email: /e-?mail/,
-  phone: /phone|mobile|^tel/,
+  phone: /phone|mobile|^tel|contact n/,
   kind: /^(type|kind|category)$/,
   trade: /trade/,
   role: /role|position|job/,
@@ -20,18 +20,28 @@ const columns = {
 };
 type Row = Record<keyof typeof columns, string>;
 
+const names = Object.keys(columns) as (keyof Row)[];
+
+/** "Emergency contact" is somebody else, and "Employee No" is nobody's name. */
+function meaningOf(heading: string) {
+  const words = heading.replace(/([a-z])(?=[A-Z])|_/g, '$1 ').toLowerCase();
+  if (/\b(kin|emergency)\b/.test(words)) return;
+  const meaning = names.find((name) => columns[name].test(words));
+  const isNumber = /\b(no|id|number)\b/.test(words) && meaning !== 'phone' && meaning !== 'email';
+  return isNumber ? undefined : meaning;
+}
+
 function recordsIn(text: string): Row[] {
   const [headings = [], ...rows] = csvRows(text);
-  const names = Object.keys(columns) as (keyof Row)[];
-  const meanings = headings.map((heading) => names.find((name) => columns[name].test(heading.toLowerCase())));
+  const meanings = headings.map(meaningOf);
   return rows.map((row) => Object.fromEntries(names.map((name) => [name, row[meanings.indexOf(name)] ?? ''])) as Row);
 }
 
 export function peopleAndFirmsIn(files: { name: string; text: string }[]) {
   const found: Partial<CompanyDataExtract> = {};
   for (const file of files) {
-    for (const { kind, company, phone, email, role, trade, ...row } of recordsIn(file.text)) {
-      const name = row.name || `${row.firstName} ${row.surname}`.trim();
+    for (const { kind, company, phone, email, role, trade, firstName, surname, ...row } of recordsIn(file.text)) {
+      const name = firstName && surname ? `${firstName} ${surname}` : row.name || firstName || surname;
       const said = (kind || file.name).toLowerCase();
       const firm = { company: company || name, contact: company ? name : '', phone, email };
       if (!firm.company) continue;
@@ -45,9 +55,12 @@ export function peopleAndFirmsIn(files: { name: string; text: string }[]) {
   return found;
 }
 
-function insuranceIn(text: string): InsuranceExtract {
+export function insuranceIn(text: string): InsuranceExtract {
   const after = (label: string, value: string) => new RegExp(`(?:${label})${value}`, 'i').exec(text)?.[1]?.trim();
-  const amount = (label: string) => Number(after(label, '[^\\d\\n]*(\\d[\\d,]*)')?.replaceAll(',', '')) || undefined;
+  const amount = (label: string) => {
+    const written = after(label, '[^\\d\\n]*(\\d[\\d,.]*(?:\\s*m(?:illion|n)?\\b)?)')?.replaceAll(',', '') ?? '';
+    return Number.parseFloat(written) * (/m/i.test(written) ? 1_000_000 : 1) || undefined;
+  };
   const day = (label: string) =>
     after(label, '[^\\d\\n]*(\\d{4}-\\d\\d-\\d\\d|\\d\\d/\\d\\d/\\d{4})')?.split('/').reverse().join('-');
   const read = {

@@ -11,7 +11,9 @@ import type { TeamMember } from '../../../src/people/records.ts';
 import { asText } from '../../../src/runtime/text.ts';
 import { refuse } from '../../area.ts';
 import { randomHex } from '../../random.ts';
+import type { Letterhead } from '../../paper.ts';
 import { kind, type Reach } from '../../store.ts';
+import { companyNameOf } from '../people/records.ts';
 import { sitesOf } from '../sites/records.ts';
 
 /** What the set-up wizard saved, in the shape that the operator console reads. One for each company. */
@@ -73,6 +75,16 @@ export function addLogo(reach: Reach, picture: KeptFile) {
   const key = randomHex(12);
   logos(reach).add({ ...picture, key });
   return `/api/company/logo/${key}`;
+}
+
+/** What stands at the head of the company's documents: its branding, else the name under which it registered. */
+export function letterheadOf(reach: Reach): Letterhead {
+  const { company_name, logo_url } = brandings(reach).first({}) ?? {};
+  const logo = logos(reach).first(({ key }) => Boolean(logo_url?.endsWith(`/${key}`)));
+  return {
+    company: company_name || companyNameOf(reach),
+    logo: logo && `data:${logo.type};base64,${logo.content}`,
+  };
 }
 
 export async function logoIn(file: unknown) {

@@ -42,6 +42,8 @@ const allHomes: Home[] = Object.values(homes);
 
 export const packFolders = allHomes.map(({ folder }) => folder);
 export const keyFolders = allHomes.filter(({ isKey }) => isKey).map(({ folder }) => folder);
+/** Prices, margins and claims. */
+export const commercialFolder = commercial;
 export const jobPacksFolder = 'Job Packs';
 export const ramsUploadsFolder = 'RAMS uploads';
 

@@ -3,9 +3,10 @@ import { area, type AskedByUser, refuse } from '../../area.ts';
 import { localDayOf, localToday, oneDay, today } from '../../days.ts';
 import { siteNamed } from '../sites/records.ts';
 import { crewOf } from '../sites/visits.ts';
-import { currentCards, endOf, trainingRecords } from '../training/records.ts';
+import { currentCards, endOf, trainingRecords, withHolders } from '../training/records.ts';
 import { forDriveUsers } from './access.ts';
 import {
+  commercialFolder,
   folderByName,
   folderByWords,
   folderOfType,
@@ -77,7 +78,7 @@ const dayIn = (name: string) => /\d{4}-\d\d-\d\d/.exec(name)?.[0];
 function trainingExpiry(asked: AskedByUser) {
   const { site } = siteAsked(asked);
   const crew = crewOf(asked, siteNamed(asked, site));
-  const cards = currentCards(trainingRecords(asked).all());
+  const cards = currentCards(withHolders(asked, trainingRecords(asked).all()));
   const days = cards
     .filter(({ site_id, operative_id }) => site_id === site || crew.some(({ id }) => id === operative_id))
     .map(endOf);
@@ -91,11 +92,17 @@ function trainingExpiry(asked: AskedByUser) {
   };
 }
 
+/** The pack goes to the client: what the company earns, and what it reports to itself, stays at home. */
+const isInternal = (folder: string) =>
+  [commercialFolder, folderOfType('report')].some((outer) => isWithin(folder, outer));
+
 function createHandoverPack(asked: AskedByUser) {
   const { site, files } = siteAsked(asked);
   const packName = asText(asked.body.pack_name) || 'Handover_Pack';
   const entries = files
-    .filter(({ folder, name }) => !(folder === folderOfType('handover') && name.startsWith(packName)))
+    .filter(
+      ({ folder, name }) => !isInternal(folder) && !(folder === folderOfType('handover') && name.startsWith(packName)),
+    )
     .map(({ folder, name, content, updated }) => ({
       path: folder ? `${folder}/${name}` : name,
       content: asked.store.bytes.read(content),

@@ -6,7 +6,8 @@ import { userByEmail, users } from '../../people.ts';
 import { issueToken } from '../../tokens.ts';
 import { ramsFiles } from '../rams/records.ts';
 import { sitesOf } from '../sites/records.ts';
-import { fileDocument } from './records.ts';
+import { folderOfType } from './folders.ts';
+import { driveFiles, fileDocument } from './records.ts';
 
 const backend = await openBackend({ quiet: true });
 const demo = { store: backend.store, company: demoCompany };
@@ -19,7 +20,11 @@ async function ask(email: string, request: string, body?: object) {
   const [method, path] = request.split(/ (.*)/);
   const headers = { Authorization: `Bearer ${issueToken(backend.store, userByEmail(backend.store, email)!)}` };
   return backend.fetch(
-    new Request(`http://127.0.0.1/api/${path}`, { method, headers, ...(body && { body: JSON.stringify(body) }) }),
+    new Request(`http://127.0.0.1/api/${path}`, {
+      method,
+      headers,
+      ...(body && { body: body instanceof FormData ? body : JSON.stringify(body) }),
+    }),
   );
 }
 
@@ -85,9 +90,11 @@ test('a RAMS that is out for signing cannot be swapped through the drive', async
   expect(await shown.text()).toMatch(/^%PDF/);
 });
 
-test('a handover pack is a zip of the site, without the packs before it', async () => {
+test('a handover pack is a zip of the site, without the packs before it and what is none of the client’s business', async () => {
   const { site_id } = await newSite('Quay');
   fileDocument(demo, { site: site_id, folder: 'Plans', name: 'Süd 🚧.txt', content: 'South side' });
+  for (const docType of ['invoice', 'report'])
+    fileDocument(demo, { site: site_id, docType, name: 'Margin', content: '9%' });
   await ask(manager, 'POST storage/create-handover-pack', { site_id });
   const { zip_path } = await (await ask(manager, 'POST storage/create-handover-pack', { site_id })).json();
   const zip = Buffer.from(await (await ask(manager, `GET storage/download?path=${zip_path}`)).arrayBuffer());
@@ -97,6 +104,18 @@ test('a handover pack is a zip of the site, without the packs before it', async 
   expect(listed.subarray(46).toString()).toBe('Plans/Süd 🚧.txt');
   const content = inflateRawSync(zip.subarray(listed.readUInt32LE(42) + 30 + listed.readUInt16LE(28)));
   expect([content.toString(), crc32(content)]).toEqual(['South side', listed.readUInt32LE(16)]);
+});
+
+test('a RAMS that is attached in the register lies in the site’s folders', async () => {
+  const { site_id } = await newSite('Pier');
+  const { ref } = await (await ask(manager, 'POST rams/register/create', { site_id, title: 'Lifting' })).json();
+  const form = new FormData();
+  form.set('ref', ref);
+  form.set('file', new File(['Lift by the north gate'], 'Lifting.txt'));
+  expect((await ask(manager, 'POST rams/register/attach', form)).status).toBe(200);
+  expect(driveFiles(demo).all({ site: site_id })).toMatchObject([
+    { name: 'Lifting.txt', folder: folderOfType('rams') },
+  ]);
 });
 
 test('a path leads to its own site where one job number begins another, or holds a slash', async () => {

@@ -4,8 +4,8 @@ import { area, type AskedByUser, type Demo, fileAnswer, forOffice, found, refuse
 import { today } from '../../days.ts';
 import { makePdf } from '../../pdf.ts';
 import { kind, type Reach } from '../../store.ts';
+import { letterheadOf } from '../company/records.ts';
 import { fileDocument } from '../drive/records.ts';
-import { companyNameOf } from '../people/records.ts';
 import { sectionsOf, type Task, tasksIn } from './programme.ts';
 import { daysAgo } from './records.ts';
 
@@ -94,8 +94,9 @@ function pdfOf(reach: Reach, { job_id, month, sections, approval }: Report) {
   };
   const state = approval ? `Approved by ${approval.by} on ${approval.on}` : 'Draft';
   return makePdf({
+    letterhead: letterheadOf(reach),
     title: 'Monthly Construction Report',
-    subtitle: `${companyNameOf(reach)} • ${job_id} • ${month} • ${state}`,
+    subtitle: `${job_id} • ${month} • ${state}`,
     sections: [
       ...Object.entries(written).flatMap(([heading, paragraphs]) =>
         paragraphs ? [{ heading, paragraphs: paragraphs.length > 0 ? paragraphs : ['Nothing to report.'] }] : [],

@@ -1,24 +1,46 @@
 import type { PortalInviteReply, TeamMember } from '../../../src/people/records.ts';
 import { asText } from '../../../src/runtime/text.ts';
 import { type AskedByUser, refuse } from '../../area.ts';
+import { users } from '../../people.ts';
 import type { Saved } from '../../store.ts';
 import { byEmail, bySms } from './delivery.ts';
 import {
   checkedEmail,
   companyNameOf,
   day,
+  hasRunOut,
   type Invitee,
   invitees,
   newSecret,
   personOfInvitee,
   personWithEmail,
   settingsOf,
+  teamInvitations,
 } from './records.ts';
 import { checkMayGive, permissionsAfter, companyRole } from './roles.ts';
+
+const isSame = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
+
+/** An address opens one account: whoever is invited with somebody else's would take that person's place. */
+export function checkIsNobodyElses(asked: AskedByUser, email: string, name: string) {
+  const byText = teamInvitations(asked).all({ operative_email: email, status: 'pending' });
+  const holders = [
+    ...users(asked.store, asked.company)
+      .all((user) => isSame(user.email, email))
+      .map(({ contact_name }) => contact_name),
+    ...invitees(asked)
+      .all({ email, status: 'invited' })
+      .map((invitee) => invitee.name),
+    ...byText.filter((invitation) => !hasRunOut(invitation)).map(({ operative_name }) => operative_name),
+  ];
+  const holder = name && holders.find((known) => known && !isSame(known, name));
+  if (holder) throw refuse(409, `${email} belongs to ${holder} already. Everybody needs an address of their own.`);
+}
 
 /** Writes somebody down, or corrects what was written. An invitation that is out stays out. */
 export function keepInvitee(asked: AskedByUser, member: Partial<TeamMember>): Saved<Invitee> {
   const email = checkedEmail(member.email);
+  checkIsNobodyElses(asked, email, asText(member.name));
   const { user, invitee } = personWithEmail(asked, email) ?? {};
   if (user && !user.disabled) throw refuse(409, `${email} is in your company already`);
   const role = asText(member.role) || invitee?.role || settingsOf(asked).default_role;

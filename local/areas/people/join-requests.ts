@@ -37,9 +37,15 @@ function currentInvite(asked: AskedByUser) {
   return { token, expires_at, invite_url: `/request-access?token=${token}` };
 }
 
+/** The code beside the QR code is the beginning of its token. */
+const joinCodeLength = 8;
+
 function invitingCompany({ store, params }: Asked): Reach {
-  const invite = companyJoinInvites.everywhere(store).first({ token: params.token });
-  if (!invite || hasRunOut(invite)) throw refuse(404, 'This code is no longer valid. Ask on site for the new one.');
+  const typed = asText(params.token).toLowerCase();
+  const invite = companyJoinInvites
+    .everywhere(store)
+    .first((open) => !hasRunOut(open) && [open.token, open.token.slice(0, joinCodeLength)].includes(typed));
+  if (!invite) throw refuse(404, 'This code is no longer valid. Ask on site for the new one.');
   return { store, company: invite.company_id };
 }
 

@@ -88,6 +88,19 @@ test('no link goes out by text when the e-mail beside it bounces: it would open 
   expect(backend.messages).toEqual([]);
 });
 
+test('an address that somebody was invited by, or signs in with, is no other person’s', async () => {
+  const [admin, { email, contact_name }] = [person('company_admin'), person('operative')];
+  const office = { email: 'office@new.example', phone: '+447700900001', role: 'operative' };
+  const ways = ['POST /api/portal/users/invite', 'POST /api/portal/users/draft', 'POST /api/invitations/send'];
+  await call(admin, ways[0]!, { ...office, name: 'Ann Lee' });
+  for (const way of ways) {
+    const refused = await call(admin, way, { ...office, name: 'Bo Chen' });
+    expect(refused, way).toMatchObject({ status: 409, error: expect.stringContaining('belongs to Ann Lee') });
+    expect((await call(admin, way, { ...office, email, name: 'Bo Chen' })).error).toContain(contact_name);
+  }
+  expect(await statusOf(admin, ways[0]!, { ...office, name: 'ann lee' }), 'once more').toBe(200);
+});
+
 test('nobody gives more than is theirs to give', async () => {
   const [admin, manager, { email }] = [person('company_admin'), person('site_manager'), person('operative')];
   const refused: Parameters<typeof call>[] = [

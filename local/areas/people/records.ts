@@ -115,9 +115,11 @@ export function sitesKnownTo(asked: AskedByUser) {
   return currentSites(asked).filter(({ id }) => !visitor || members(asked).first({ site_pk: id, user_email: email }));
 }
 
+export const isEmail = (text: string) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text);
+
 export function checkedEmail(email: unknown) {
   const address = asText(email).toLowerCase();
-  if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(address)) throw refuse(400, 'Enter a valid email address');
+  if (!isEmail(address)) throw refuse(400, 'Enter a valid email address');
   return address;
 }
 

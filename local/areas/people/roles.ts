@@ -1,11 +1,11 @@
-import { MILEAGE_BAR } from '../../../src/people/records.ts';
+import { MILEAGE_BAR, OPERATIVE_NAMES } from '../../../src/people/records.ts';
 import { isPlatformAdmin, type UserRole } from '../../../src/runtime/roles.ts';
 import { refuse } from '../../area.ts';
 import { defaultPermissions, type User } from '../../people.ts';
 
 /** The forms call a company's roles by many names. None of them stands for a role of the platform. */
 const namesOf: Partial<Record<UserRole, string[]>> = {
-  operative: ['site operative', 'employee', 'labourer', 'electrician', 'plumber', 'carpenter', 'other'],
+  operative: OPERATIVE_NAMES,
   supervisor: ['engineer', 'plant manager'],
   site_supervisor: ['site supervisor', 'foreman'],
   site_manager: ['site manager', 'safety manager', 'health & safety manager'],

@@ -4,6 +4,7 @@ import { users } from '../../people.ts';
 import type { Saved } from '../../store.ts';
 import { byEmail, bySms, isMobile } from './delivery.ts';
 import { forAccounts, joinCompany } from './membership.ts';
+import { checkIsNobodyElses } from './inviting.ts';
 import {
   checkedEmail,
   companyNameOf,
@@ -45,6 +46,7 @@ function send(asked: AskedByUser) {
   const { operative_email } = invited;
   if (!invited.operative_name) throw refuse(400, 'A name is needed');
   checkMayGive(user, invited.operative_role);
+  checkIsNobodyElses(asked, operative_email, invited.operative_name);
   const known = personWithEmail(asked, operative_email)?.user;
   if (known && !known.disabled) throw refuse(409, `${operative_email} is in your company already`);
   if (known && !isAdministrator(user)) throw refuse(403, 'Only an administrator can bring back a disabled person');

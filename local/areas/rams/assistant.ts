@@ -3,6 +3,7 @@ import { asText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, forStaff, found, refuse } from '../../area.ts';
 import { asLines, escapeHtml, standInNotice } from '../../paper.ts';
 import { textIn } from '../../reading.ts';
+import { letterheadOf } from '../company/records.ts';
 import { judge } from './judging.ts';
 import { learnedTemplates } from './records.ts';
 import { headingsIn, inStyleOf, type Work, writeRams } from './writing.ts';
@@ -27,7 +28,7 @@ function generate(asked: AskedByUser) {
     steps: parseSequence(sequence).map(({ title }) => title),
     hazards: parseHazards(hazards, trade).map(({ hazard, controls }) => ({ hazard, controls })),
   };
-  const ai_analysis = asLines(inStyleOf(template?.headings ?? [], writeRams(work)), 'bold');
+  const ai_analysis = asLines(inStyleOf(template?.headings ?? [], writeRams(work)), 'bold', letterheadOf(asked));
   return { ok: true, ai_analysis, trade_type: trade };
 }
 

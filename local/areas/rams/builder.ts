@@ -3,6 +3,7 @@ import { asText, safeArray } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, forStaff, forUsers, found, refuse } from '../../area.ts';
 import { asHtml } from '../../paper.ts';
 import { users } from '../../people.ts';
+import { letterheadOf } from '../company/records.ts';
 import { fileAt, fileDocument } from '../drive/records.ts';
 import { siteNamed, sitesOf } from '../sites/records.ts';
 import { members } from '../sites/visits.ts';
@@ -65,9 +66,10 @@ function generatePack(asked: AskedByUser) {
   const talk = writeTalk(`Toolbox talk - ${work.title}`, work.scope, topicsOfWork(work), talkFacts, ppeFor(work));
   const ownHazards = namedHazards(work).map(([hazard, controls]) => `${hazard}: ${controls}`);
   const forThisJob = ownHazards.length > 0 ? [{ heading: 'On this job', items: ownHazards }] : [];
+  const letterhead = letterheadOf(asked);
   const preview = {
-    rams_html: asHtml(writeRams(work)),
-    toolbox_html: asHtml({ ...talk, sections: [...forThisJob, ...talk.sections] }),
+    rams_html: asHtml(writeRams(work), letterhead),
+    toolbox_html: asHtml({ ...talk, sections: [...forThisJob, ...talk.sections] }, letterhead),
   };
   const site = siteNamed(asked, asked.body.site_id).site_id;
   const saved = asked.store.together(() => ({

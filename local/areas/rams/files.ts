@@ -6,6 +6,7 @@ import { makePdf } from '../../pdf.ts';
 import { randomHex } from '../../random.ts';
 import { textIn } from '../../reading.ts';
 import type { Reach, Store } from '../../store.ts';
+import { letterheadOf } from '../company/records.ts';
 import { ramsUploadsFolder } from '../drive/folders.ts';
 import { fileAt, fileDocument, sendFile } from '../drive/records.ts';
 import { sitesOf } from '../sites/records.ts';
@@ -26,7 +27,7 @@ function keepUpload(reach: Reach, name: string, content: Uint8Array, site?: stri
 }
 
 function keepGenerated(reach: Reach, name: string, work: Work, filename = unguessable(name) + generatedEnding) {
-  const text = asLines(writeRams(work), 'markdown');
+  const text = asLines(writeRams(work), 'markdown', letterheadOf(reach));
   const path = fileDocument(reach, { docType: 'rams', name: fileNameFor(name) + generatedEnding, content: text });
   return ramsFiles(reach).add({ company_id: reach.company, filename, path, text, isGenerated: true });
 }

@@ -81,5 +81,7 @@ test('a learned template gives its titles to the sections, and no other line of 
     'Emergency arrangements',
     'Legal requirements',
   ]);
-  expect(asLines(paper, 'plain')).toMatch(/^RAMS\n- Warning: The rules know no hazard of this work\./);
+  expect(asLines(paper, 'plain', { company: 'Calder' })).toMatch(
+    /^RAMS\n- Company: Calder\n- Warning: The rules know no hazard of this work\./,
+  );
 });

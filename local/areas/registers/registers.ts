@@ -1,5 +1,6 @@
 import type { SignableDocType } from '../../../src/signatures/records.ts';
 import { area, type AskedByUser, forStaff, forUsers, refuse, type Route } from '../../area.ts';
+import { fileDocument } from '../drive/records.ts';
 import { seedDocuments } from './demo-documents.ts';
 import { type SavedUser, users } from '../../people.ts';
 import {
@@ -157,6 +158,8 @@ function changeStatus(asked: AskedByUser, type: SignableDocType) {
 async function attach(asked: AskedByUser) {
   const document = entryAsked(asked, 'rams');
   await keepAttachment(asked, document.ref);
+  const { name, ...file } = attachments(asked).all({ ref: document.ref }).at(-1)!;
+  fileDocument(asked, { site: document.site_id, docType: 'rams', name, content: Buffer.from(file.content, 'base64') });
   logEvent(asked, document.site_id, `${authorOf(asked)} attached a file to ${nameOf('RAMS', document)}`);
   askForNewSignatures(asked, document);
 }

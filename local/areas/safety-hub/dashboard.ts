@@ -6,6 +6,7 @@ import { localToday, oneDay } from '../../days.ts';
 import { makePdf } from '../../pdf.ts';
 import { users } from '../../people.ts';
 import type { Reach } from '../../store.ts';
+import { letterheadOf } from '../company/records.ts';
 import { folderOfType } from '../drive/folders.ts';
 import { driveFiles, fileDocument, isWithin } from '../drive/records.ts';
 import {
@@ -232,6 +233,7 @@ function buildEvidencePack(asked: AskedByUser) {
     .map(({ title, risk_rating, status, controls }) => [title, risk_rating, status, controls]);
   const gaps = gapsOf(asked, site).map(({ title = '', detail = '' }) => [title, detail]);
   const pack = makePdf({
+    letterhead: letterheadOf(asked),
     title: 'Evidence pack',
     subtitle: `${site.site_name} (${site.site_id}), ${localToday()}`,
     sections: [

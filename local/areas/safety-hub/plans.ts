@@ -2,6 +2,7 @@ import { blockTypes, isWritten, presets, temporaryWorksStatuses } from '../../..
 import { area, type AskedByUser, type Demo, fileAnswer, forOffice, found, refuse } from '../../area.ts';
 import { makePdf } from '../../pdf.ts';
 import type { Reach } from '../../store.ts';
+import { letterheadOf } from '../company/records.ts';
 import { sitesOf } from '../sites/records.ts';
 import { documentBlocks, type SavedBlock, siteDocuments, siteNamed, temporaryWorks } from './records.ts';
 import { forWorkforce, oneOf, required } from './tracked.ts';
@@ -60,7 +61,11 @@ function versionAsPdf(asked: AskedByUser) {
     paragraphs: blocks.flatMap(onPaper),
   }));
   const subtitle = `${siteNamed(asked, site_id).site_name} (${site_id}), revision A, version 1`;
-  return fileAnswer(makePdf({ title, subtitle, sections }), 'application/pdf', `${title} ${site_id}.pdf`);
+  return fileAnswer(
+    makePdf({ letterhead: letterheadOf(asked), title, subtitle, sections }),
+    'application/pdf',
+    `${title} ${site_id}.pdf`,
+  );
 }
 
 const temporaryWorksIn = ({ body }: AskedByUser, heldStatus = 'open') => ({

@@ -3,6 +3,7 @@ import { groupByCategory, type ToolboxTemplate } from '../../../src/toolbox/reco
 import { area, type AskedByUser, forStaff, forUsers, found, refuse } from '../../area.ts';
 import { asLines } from '../../paper.ts';
 import { isOperative, users } from '../../people.ts';
+import { letterheadOf } from '../company/records.ts';
 import { fileDocument } from '../drive/records.ts';
 import { sitesOf } from '../sites/records.ts';
 import { templateUses, writeTalk } from './records.ts';
@@ -37,11 +38,12 @@ function countUse(asked: AskedByUser) {
 
 const cardName = (card: unknown) => (card === 'red' ? 'Red card, serious breach' : 'Yellow card, warning');
 
-function talkFromWords({ body }: AskedByUser) {
+function talkFromWords(asked: AskedByUser) {
+  const { body } = asked;
   const risk = asText(body.risk_explanation);
   const facts = { Warning: warningFor(risk), Card: cardName(body.card_type) };
   const talk = writeTalk('Toolbox talk', risk, topicsFor(risk), facts);
-  return { ok: true, toolbox_talk: asLines(talk, 'plain') };
+  return { ok: true, toolbox_talk: asLines(talk, 'plain', letterheadOf(asked)) };
 }
 
 const photoNote = (picture: unknown) => (picture ? 'received, but the stand-in cannot see what it shows' : '');
@@ -59,13 +61,16 @@ function talkFromPhoto(asked: AskedByUser) {
     'Nearest A&E': site?.nearest_ae || 'not known to the stand-in, ask the site manager',
     Photo: photoNote(body.image_data),
   });
+  const letterhead = letterheadOf(asked);
   const paper = { site: site?.site_id, docType: 'toolbox', name: `Toolbox talk - ${named[0]!.title}.txt` };
-  const path = body.save_to_iso === true ? fileDocument(asked, { ...paper, content: asLines(talk, 'plain') }) : '';
-  const ai_analysis = asLines({ ...talk, facts: { ...talk.facts, 'Filed as': path } }, 'bold');
+  const path =
+    body.save_to_iso === true ? fileDocument(asked, { ...paper, content: asLines(talk, 'plain', letterhead) }) : '';
+  const ai_analysis = asLines({ ...talk, facts: { ...talk.facts, 'Filed as': path } }, 'bold', letterhead);
   return { ok: true, ai_analysis, trade_type };
 }
 
-function briefing({ body }: AskedByUser) {
+function briefing(asked: AskedByUser) {
+  const { body } = asked;
   const [activity, trade_type] = [asText(body.activity), asText(body.trade_type)];
   if (!activity) throw refuse(400, 'The task is missing');
   const work = `${activity} ${asText(body.location)}`;
@@ -82,7 +87,7 @@ function briefing({ body }: AskedByUser) {
     { heading: 'How we work', items: allOf(named, 'controls') },
     { heading: 'Wear', items: allOf(named, 'ppe') },
   ];
-  const briefing = asLines({ title: `Safety briefing: ${activity}`, facts, sections }, 'bold');
+  const briefing = asLines({ title: `Safety briefing: ${activity}`, facts, sections }, 'bold', letterheadOf(asked));
   return { ok: true, briefing, trade_type };
 }
 

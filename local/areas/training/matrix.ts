@@ -1,16 +1,18 @@
 import { PORTAL_STAFF_ROLES, type UserRole } from '../../../src/runtime/roles.ts';
 import { asText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, forRoles, forUsers, found, refuse } from '../../area.ts';
-import { companies, users, usersOnRecord } from '../../people.ts';
+import { companies, usersOnRecord } from '../../people.ts';
 import { sitesOf } from '../sites/records.ts';
 import { seedCards } from './demo-cards.ts';
 import {
   addTraining,
   cardImageReply,
   cardImages,
+  colleaguesByName,
   currentCards,
   type SavedTraining,
   trainingRecords,
+  withHolders,
 } from './records.ts';
 
 /** The training matrix. Those who run the work see the whole company's cards, everybody else only their own. */
@@ -34,10 +36,16 @@ function list(asked: AskedByUser) {
   const { query, store, company } = asked;
   const site = query.get('site_id');
   const company_name = companies(store).first({ company_id: company })?.company_name;
-  const records = visibleTo(asked)
+  const records = withHolders(asked, visibleTo(asked))
     .filter(({ site_id }) => !site || site_id === site)
     .reverse()
-    .map(({ public_id, ...record }) => ({ company_name, ...record, id: public_id, operative_name: record.name }));
+    .map((record) => ({
+      company_name,
+      ...record,
+      public_id: undefined,
+      id: record.public_id,
+      operative_name: record.name,
+    }));
   if (query.get('paginate') !== 'true') return records;
   const size = Math.max(1, Number(query.get('per_page')) || 10);
   const first = (Math.max(1, Number(query.get('page')) || 1) - 1) * size;
@@ -60,11 +68,10 @@ function maySeePicture(asked: AskedByUser, name: string) {
   return oversees(asked) || picture.uploaded_by === asked.user.id || visibleTo(asked).some(showsIt);
 }
 
-/** The one colleague of that name. Only those who run the work can file a card under somebody else. */
-function holderOf(asked: AskedByUser, name: string) {
-  const people = oversees(asked) ? users(asked.store, asked.company).all() : [asked.user];
-  const named = people.filter(({ contact_name }) => contact_name.toLowerCase() === name.toLowerCase());
-  return named.length === 1 ? named[0]!.id : undefined;
+/** Only those who run the work can file a card under somebody else. */
+function holdersNamed(asked: AskedByUser, name: string) {
+  const named = colleaguesByName(asked).get(name.toLowerCase()) ?? [];
+  return oversees(asked) ? named : named.filter(({ id }) => id === asked.user.id);
 }
 
 function save(asked: AskedByUser) {
@@ -73,6 +80,11 @@ function save(asked: AskedByUser) {
   if (!name) throw refuse(400, 'A name is required');
   const ai_suggested = corrections(name, text('cscs_number') ?? '');
   if (Object.keys(ai_suggested).length > 0) throw refuse(409, 'Please confirm the corrections', { ai_suggested });
+  const [holder, other] = holdersNamed(asked, name);
+  if (other) {
+    const advice = 'Have an administrator tell their names apart, then save the card under the right one.';
+    throw refuse(400, `Two of your colleagues are called ${name}, and this card could be either’s. ${advice}`);
+  }
   const [doc_front_path, doc_back_path] = [text('doc_front_path'), text('doc_back_path')];
   if ([doc_front_path, doc_back_path].some((picture) => picture && !maySeePicture(asked, picture))) {
     throw refuse(400, 'The picture of the card was not found');
@@ -80,7 +92,7 @@ function save(asked: AskedByUser) {
   const site = sitesOf(asked).first({ site_id: text('induction') ?? '' });
   const { public_id } = addTraining(asked, {
     name,
-    operative_id: holderOf(asked, name),
+    operative_id: holder?.id,
     saved_by: asked.user.id,
     awarding_body: text('awarding_body'),
     cscs_number: text('cscs_number'),
@@ -102,7 +114,7 @@ function save(asked: AskedByUser) {
 /** What renewing will cost in each of the next twelve months. What has run out already is due now. */
 function forecast(asked: AskedByUser) {
   const now = new Date();
-  const due = currentCards(visibleTo(asked)).flatMap(({ plant_expiry, training_cost = 0 }) => {
+  const due = currentCards(withHolders(asked, visibleTo(asked))).flatMap(({ plant_expiry, training_cost = 0 }) => {
     const end = new Date(plant_expiry ?? '');
     const months = (end.getUTCFullYear() - now.getUTCFullYear()) * 12 + end.getUTCMonth() - now.getUTCMonth();
     return months < 12 ? { months: Math.max(0, months), training_cost } : [];

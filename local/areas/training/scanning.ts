@@ -2,7 +2,10 @@ import { randomUUID } from 'node:crypto';
 import { area, type AskedByUser, forUsers, refuse } from '../../area.ts';
 import { cardImages } from './records.ts';
 
-/** Keeps the pictures of cards. It cannot read them: every card gives the same result, which says so. */
+/**
+ * Keeps the pictures of cards. It cannot read them: every card gives the same result, which says so, and no expiry or
+ * awarding body, which would make an invented card valid.
+ */
 
 const endings: Record<string, string> = {
   'image/jpeg': 'jpg',
@@ -12,13 +15,12 @@ const endings: Record<string, string> = {
   'image/heic': 'heic',
 };
 
-const sample = () => ({
+const sample = {
   name: 'Sample Cardholder',
   number: '00000000',
-  expiry: `${new Date().getFullYear() + 3}-12-31`,
   qualifications: ['Sample qualification'],
   text: 'Sample data: the local backend reads no pictures.',
-});
+};
 
 async function keep(asked: AskedByUser, file: unknown) {
   if (!(file instanceof File) || file.size === 0) throw refuse(400, 'No picture was sent');
@@ -30,16 +32,16 @@ async function keep(asked: AskedByUser, file: unknown) {
 }
 
 async function recognise(asked: AskedByUser) {
-  const { name, number, expiry, qualifications, text } = sample();
+  const { name, number, qualifications, text } = sample;
   const sides = ['front', 'back'].filter((side) => asked.body[side]);
   if (sides.length === 0) {
     await keep(asked, asked.body.cscs_image);
-    return { success: true, name, card_number: number, expiry };
+    return { success: true, name, card_number: number };
   }
   const uploaded_files = await Promise.all(
     sides.map(async (field) => ({ field, name: await keep(asked, asked.body[field]) })),
   );
-  const card = { name, cscs_number: number, occupation: 'Operative', awarding_body: 'CSCS', card_type: 'card', expiry };
+  const card = { name, cscs_number: number, occupation: 'Operative', card_type: 'card' };
   return { success: true, data: { ...card, qualifications, uploaded_files, raw_text: text } };
 }
 
@@ -47,12 +49,11 @@ export default area({
   routes: {
     'POST /api/cscs-ocr': forUsers(recognise),
     'POST /scan': forUsers(async (asked) => {
-      const { name, number, expiry, qualifications, text } = sample();
+      const { name, number, qualifications, text } = sample;
       const imageUrl = `/api/uploads/${await keep(asked, asked.body.image)}`;
       return {
         name,
         cardNumber: number,
-        expiry,
         qualifications: qualifications.join(', '),
         imageUrl,
         extracted_text: text,

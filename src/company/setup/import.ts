@@ -1,6 +1,6 @@
 import { html, render } from 'lit-html';
 import { newestWins, reasonOf, refusalText } from '../../runtime/request.ts';
-import { asRecord, asText } from '../../runtime/text.ts';
+import { asRecord, asText, counted } from '../../runtime/text.ts';
 import { byId, input } from '../../ui/by-id.ts';
 import { takeFiles } from '../../ui/drop-zone.ts';
 import { pause } from '../../ui/timing.ts';
@@ -8,7 +8,7 @@ import type { CompanyDataExtract } from '../records.ts';
 import { foundTables } from './found-view.ts';
 import { extractCompanyData } from './requests.ts';
 import { readings, tellIfUnseen } from './readings.ts';
-import { warning } from './rules.ts';
+import { isEmail, warning } from './rules.ts';
 
 /** Reads people and firms out of the owner's files. Only what a reply holds gets into the lists. */
 
@@ -16,6 +16,20 @@ export const extracted: CompanyDataExtract = { employees: [], clients: [], subco
 
 /** Of the last import: nothing came of it. */
 export let hasImportFailed = false;
+
+/** An address opens one account, so a shared one counts for one person. */
+export function whatBecomesOfEmployees() {
+  const addresses = new Set(extracted.employees.map(({ email }) => asText(email).toLowerCase()).filter(isEmail));
+  const others = extracted.employees.length - addresses.size;
+  return [
+    addresses.size > 0 &&
+      `${counted(addresses.size, 'employee')} will be listed under Users, where you can invite them.`,
+    others > 0 &&
+      `${counted(others, 'employee')} without an email address of their own cannot be listed there yet: add them under Users once they have one.`,
+  ]
+    .filter(Boolean)
+    .join(' ');
+}
 
 const startImport = newestWins();
 const imports = readings();

@@ -36,7 +36,17 @@ const isSame = (one: string, other: string) => one.trim().toLowerCase() === othe
 
 const isComplete = ({ name, email, role }: TeamMember) => Boolean(name && email && role);
 
-export const collectTeamMembers = () => rows.map(({ member }) => ({ ...member })).filter(isComplete);
+export const collectTeamMembers = (from = rows) => from.map(({ member }) => ({ ...member })).filter(isComplete);
+
+/** An address opens one account, so the first row with it keeps it. Says on any other whose it is. */
+function isAddressTaken(row: Row) {
+  const first = rows.find(({ member }) => isSame(member.email, row.member.email)) ?? row;
+  const { name } = first.member;
+  if (!row.member.email || isSame(name, row.member.name)) return false;
+  const detail = `${row.member.email} belongs to ${name || 'the person above'}. Everybody needs their own address.`;
+  setTeamRowStatus(row, { status: 'failed', detail });
+  return true;
+}
 
 function addTeamMemberRow() {
   const place = byId('teamMembers').appendChild(document.createElement('div'));
@@ -87,6 +97,7 @@ async function saveTeamDraft(row: Row) {
   const member = { ...row.member };
   if (row.draft && !isSame(row.draft.email, member.email)) await deleteTeamDraft(row);
   if (!isEmail(member.email)) return setTeamRowStatus(row, undefined);
+  if (isAddressTaken(row)) return;
   setTeamRowStatus(row, { status: 'draft', detail: 'Saving...' });
   try {
     await ensureFirebaseIdTokenInteractive();
@@ -122,7 +133,7 @@ function showOutcome(email: string, standing: Standing) {
 }
 
 async function sendInvitationsNow(button: HTMLButtonElement) {
-  const members = collectTeamMembers();
+  const members = collectTeamMembers(rows.filter((row) => !isAddressTaken(row)));
   if (members.length === 0) return tell(warning('Please add at least one team member first'));
   const sending = whileBusy(button, '⏳ Sending invitations...', async () => {
     await ensureFirebaseIdTokenInteractive();

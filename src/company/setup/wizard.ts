@@ -13,7 +13,7 @@ import { debounce } from '../../ui/timing.ts';
 import type { CompanySetupData } from '../records.ts';
 import { holdPageWhile, offerSignIn } from '../../ui/unsent.ts';
 import { insuranceSettled, startCertificates } from './certificates.ts';
-import { extracted, hasImportFailed, importSettled, startImportZone } from './import.ts';
+import { extracted, hasImportFailed, importSettled, startImportZone, whatBecomesOfEmployees } from './import.ts';
 import { saveSetup } from './requests.ts';
 import { firstFault, logoFault, tidyPostcode, warning } from './rules.ts';
 import { collectTeamMembers, settleTeam, startTeam } from './team.ts';
@@ -62,6 +62,7 @@ function updateProgress() {
 
 function updateSummary() {
   for (const [list, rows] of Object.entries(extracted)) write(`${list}Imported`, rows.length);
+  write('employeesNext', whatBecomesOfEmployees());
   byId('allImported').hidden = hasImportFailed;
   write('firstJobNumber', valueOf('nextJobNumber') || '-');
   byId('foldersDone').hidden = !hasEntries(numberingStep);

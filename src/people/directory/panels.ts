@@ -8,6 +8,7 @@ import { faultAt, onPress, onSubmit, placeOf, reporting } from '../forms.ts';
 import {
   deliveryText,
   isDelivered,
+  isOperative,
   type ListedUser,
   type PortalInviteReply,
   type PortalInviteSettings,
@@ -65,7 +66,7 @@ export function wireReminder(listed: () => ListedUser[] | undefined) {
   }
 
   onPress('reminderForm', 'Sending…', () => {
-    const operatives = listed()?.filter(({ role, status }) => /operative/i.test(role) && status !== 'disabled');
+    const operatives = listed()?.filter((user) => isOperative(user) && user.status !== 'disabled');
     const emails = operatives?.map(({ email }) => email);
     const progress = `Sending reminder to ${emails?.length} operatives…`;
     return reporting('reminderMessage', progress, () => sendReminderToOperatives(emails));

@@ -20,12 +20,16 @@ function askForCredentials(isAsked: boolean) {
 }
 
 async function loadCompany() {
+  // Without a link the page asks for the join code.
+  if (!invite) return;
   try {
-    if (!invite) throw new Error('This link is incomplete. Scan the code again.');
     write('companyName', (await fetchInvitingCompany(invite)).company_name ?? '');
   } catch (error) {
     setPanelToast('message', reasonOf(error), false);
-    byId('requestForm').hidden = !invite || error instanceof ApiError;
+    // A refused code may have been mistyped.
+    const isRefused = error instanceof ApiError;
+    byId('requestForm').hidden = isRefused;
+    byId('codeForm').hidden = !isRefused;
   }
 }
 

@@ -23,6 +23,7 @@ const leftOver = new Set<string>();
 /** What belongs to one card alone, and the fields that still hold it of the card that was saved last. */
 const ofOneCard: CardField[] = ['cscsNumber', 'cardExpiry', 'qualifications', 'induction'];
 const ofSavedCard = new Set<string>();
+let hasFront = false;
 let previews: string[] = [];
 /** The form stays filled after a save, and this is what stood in it. */
 let savedEntries = '';
@@ -49,8 +50,16 @@ function showPreviews() {
 
 function putPicturesAway() {
   nextCard();
+  hasFront = false;
   for (const side of sides) input(side).value = '';
   showPreviews();
+}
+
+/** A second front is the next person's: the back and the induction belong to the card before. */
+function takeFront() {
+  if (hasFront) input('back').value = '';
+  if (hasFront || leftOver.has('induction')) input('induction').value = '';
+  hasFront = true;
 }
 
 function fillForm(scan: CscsScanResult) {
@@ -131,6 +140,7 @@ export function wireCapture() {
   for (const side of sides) {
     input(side).addEventListener('change', () => {
       nextCard();
+      if (side === 'front') takeFront();
       showPreviews();
       showProgress('status', 'Press Upload Images to read the card and keep its pictures with the record.');
     });
