@@ -42,10 +42,8 @@ function createFolder() {
     notes: input('notes').value,
   });
   if (!saveFolders((folders) => [folder, ...folders])) return;
-  for (const field of byId('createFolder').querySelectorAll<HTMLInputElement>('input, textarea')) {
-    if (field.type === 'checkbox') field.checked = false;
-    else field.value = '';
-  }
+  // Nobody is "Valid" because the one before was.
+  byId<HTMLFormElement>('createFolder').reset();
   showNewest();
 }
 

@@ -76,11 +76,13 @@ test('an operative without an account inspects a tower from the code on it', asy
   await expect(page.getByLabel('Inspected by')).toHaveValue('');
   await expect(page.locator('#signature_dataurl')).toHaveValue('');
   await expect(page.locator('#assignment_id')).toHaveValue(assignment_id);
+  await expect(page.getByText('it can only be saved as a draft')).toBeHidden();
   await expect(page.locator('.thumbnails img')).toHaveCount(0);
 });
 
 test('an inspection without its assignment can only be kept as a draft', async ({ page }) => {
   await open(page, 'form-003-basic-scaffold-tube-and-fittings-inspection');
+  await expect(page.getByText('it can only be saved as a draft')).toBeVisible();
   await page.getByLabel('Inspected by').fill('Ann Lee');
   await answer(page, passes(10));
   await page.getByLabel('Signer Full Name').fill('Ann Lee');

@@ -110,7 +110,11 @@ test('a job goes from its order to a printed pack, without a signal once the job
   await press(page, 'Save to Packs Library');
   await acknowledge(page, 'Saved to Packs Library.');
   await page.getByRole('link', { name: 'Packs Library' }).click();
-  await expect(page.getByRole('row').filter({ hasText: `PACK-${jobs[0]!.id}` })).toContainText('100%');
+  const pack = page.getByRole('row').filter({ hasText: `PACK-${jobs[0]!.id}` });
+  await expect(pack).toContainText('100%');
+  await pack.getByRole('link', { name: 'Open Job' }).click();
+  await press(page, 'Delete');
+  await expectTold(page, 'Its pack in the Packs Library can then not be opened', false);
   for (const [link, heading] of Object.entries({ Packs: 'Highways Packs', Templates: 'Highways Standards' })) {
     await page.goto('/subcontractor/highways/highways-home');
     await page.getByRole('main').getByRole('link', { name: link, exact: true }).click();
@@ -147,6 +151,8 @@ test('a changed RAMS loses its signature, after a question', async ({ page }) =>
   await acknowledge(page, 'RAMS signed.');
   await page.getByLabel('RAMS text').fill('Work live');
   await expect(page.getByText('Not saved yet: RAMS')).toBeVisible();
+  await press(page, 'Sign');
+  await expectTold(page, 'The text has changed since Stuart Bell signed it.', false);
   await press(page, 'Save RAMS');
   await answerDialog(page, false);
   expect((await stored(page))[0]!.pack.rams).toMatchObject({ text: '', signedBy: 'Stuart Bell' });
@@ -255,8 +261,10 @@ test('the authorising officer creates, withdraws and prints a folder', async ({ 
   await page.getByLabel('Supervisor Name', { exact: true }).fill('Stuart Bell');
   await page.keyboard.press('Enter');
   expect(await stored(page, 'highways_folders')).toEqual([]);
+  await page.getByLabel('D&A status').selectOption('Valid');
   await press(page, 'Create');
   await expect(page.getByLabel('Operative name')).toBeEmpty();
+  await expect(page.getByLabel('D&A status'), 'the next operative has yet to be tested').toHaveValue('Unknown');
   await press(page, 'Approve/Withdraw');
 
   const paper = await printed(page, 'Export');

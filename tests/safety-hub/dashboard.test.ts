@@ -1,11 +1,13 @@
 import { driveFiles } from '../../local/areas/drive/records.ts';
 import { fileEntry, requestSignature } from '../../local/areas/registers/records.ts';
 import { raiseHazard } from '../../local/areas/safety-hub/records.ts';
+import { sitesOf } from '../../local/areas/sites/records.ts';
 import { users } from '../../local/people.ts';
 import { expect, isReadBy, test } from '../fixtures.ts';
 import { ownSite } from './site.ts';
 
 const address = '/safety-hub/safety-dashboard';
+const audits = '/subcontractor/safety-audits';
 
 test.beforeEach(({ signInAs }) => signInAs('site_manager'));
 
@@ -38,6 +40,16 @@ test('the dashboard shows the site chosen last, and its jobs do real work', asyn
   await page.getByRole('button', { name: 'Evidence Pack' }).click();
   await expect(page.locator('#aiText')).toContainText('Evidence pack saved');
   expect(driveFiles(demo).first({ site: site_id })!.name).toMatch(/^Evidence pack .*\.pdf$/);
+});
+
+test('two sites of one name are told apart', async ({ page, demo }) => {
+  const twins = sitesOf(demo).all().slice(0, 2);
+  for (const { id } of twins) sitesOf(demo).change(id, { site_name: 'Station Road' });
+  for (const [screen, chooser] of Object.entries({ [address]: '#siteSelect', [audits]: '#siteFilter' })) {
+    await page.goto(screen);
+    for (const { site_id } of twins)
+      await expect(page.locator(`${chooser} option`, { hasText: `Station Road (${site_id})` })).toHaveCount(1);
+  }
 });
 
 test('examples stand in for a backend that fails, and say what they are', async ({ page, backend }) => {

@@ -40,7 +40,7 @@ test('a programme that was saved on Windows keeps its signs', async () => {
 test('a month shows what runs, what is next and what is late', async () => {
   const tasks = await tasksIn(
     csv(
-      'Task ID,Task,Area,Start,End,%\n1,Dig,Yard,1/12/2025,8/1/2026,80\n2,Pour,Yard,20/1/2026,22/1/2026,0\n3,Paint,Hall,1/6/2026,2/6/2026,0',
+      'Task ID,Task,Area,Start,End,Percent_Complete\n1,Dig,Yard,1/12/2025,8/1/2026,80\n2,Pour,Yard,20/1/2026,22/1/2026,0\n3,Paint,Hall,1/6/2026,2/6/2026,0',
     ),
   );
   expect(sectionsOf(tasks, '2026-01', '2026-01-15')).toEqual({

@@ -19,7 +19,7 @@ export async function tasksIn(file: File): Promise<Task[]> {
   const [headings = [], ...rows] = (await rowsOf(file)).filter((row) => row.some(Boolean));
   const column = (heading: RegExp) => headings.findIndex((text) => heading.test(text));
   const name = column(/^(?!.*\bid\b).*(task|activity|description|name)/i);
-  const [location, progress] = [column(/location|area|zone/i), column(/progress|%/i)];
+  const [location, progress] = [column(/location|area|zone/i), column(/progress|%|percent|\bcomplete\b/i)];
   const [start, finish] = [column(/start/i), column(/finish|\bend|end_/i)];
   if (name < 0 || start < 0 || finish < 0 || rows.length === 0) {
     throw refuse(

@@ -22,12 +22,14 @@ const answersOf = ({ checks, weekly, fields }: FormSubmission): Answer[] => [
 
 const weekdayOf = (time: string) => new Date(time).toLocaleDateString('en-GB', { weekday: 'short' }).toLowerCase();
 
+const dayOf = ([column]: Answer) => /(?:^|_)(mon|tue|wed|thu|fri|sat|sun)$/.exec(column)?.[1];
+
 /** A week's sheet has the answers of its other days too. One that was filled in over midnight has two days. */
 function isOfItsDay({ created_at, fields }: FormSubmission) {
   const inspected = firstText(fields.inspection_date, asRecord(fields.declaration).inspection_date);
   const days = [created_at, `${inspected}T12:00`].map(weekdayOf);
-  return ([column]: Answer) => {
-    const day = /(?:^|_)(mon|tue|wed|thu|fri|sat|sun)$/.exec(column)?.[1];
+  return (answer: Answer) => {
+    const day = dayOf(answer);
     return !day || days.includes(day);
   };
 }
@@ -36,18 +38,38 @@ const isChecked = ([, answer]: Answer) => !['', 'na', 'false'].includes(answer.t
 const hasFailed = ([, answer]: Answer) => ['fail', 'F', 'DEFECT'].includes(answer);
 const isWeekly = ([column]: Answer) => column.startsWith('weekly');
 
+/** On a sheet of ticks, an untested brake looks like one that failed. The weekly checks can follow on another day. */
+function countSkipped(answers: readonly Answer[]) {
+  const days = Map.groupBy(
+    answers.filter((answer) => !isWeekly(answer)),
+    dayOf,
+  );
+  const begun = [...days.values()].filter((ofDay) => ofDay.some(isChecked));
+  return begun.flat().filter(([, answer]) => ['', 'false'].includes(answer)).length;
+}
+
 /** A register's items, or the one ladder that the form is about. */
 const itemsOf = ({ register, fields }: FormSubmission) =>
   [
     ...listOf(register),
     ...listOf(fields.register_items),
     { inspection_satisfactory: fields.overall_condition, quarantine: fields.quarantine },
-  ].map(({ inspection_satisfactory, quarantine, status, remedial_action }) => ({
+  ].map(({ id_no, tool_id, inspection_satisfactory, quarantine, status, remedial_action }) => ({
+    name: firstText(id_no, tool_id),
+    isSatisfactory: !/^(no|unacceptable)$/i.test(asText(inspection_satisfactory)),
     verdict: asText(inspection_satisfactory),
     isOutOfUse:
       /^(true|yes)/.test(asText(quarantine)) ||
       /quarantine|out of service|destroyed|dispose/i.test(`${asText(status)} ${asText(remedial_action)}`),
   }));
+
+/** The machine that was inspected, or what in a register is to be kept out of use. */
+export function equipmentIn(record: FormSubmission) {
+  const { fleet_number, type_serial, ladder_id, equipment_ids } = record.fields;
+  const unfit = itemsOf(record).filter(({ isSatisfactory, isOutOfUse }) => !isSatisfactory || isOutOfUse);
+  const names = unfit.map(({ name }) => name).filter(Boolean);
+  return firstText(fleet_number, type_serial, ladder_id, equipment_ids, names.join(', '));
+}
 
 /** People also write "None" where defects are asked for. */
 const isDefect = (text: unknown) => !/^(none|no|nil|n\/?a|no defects?( found)?|[-.]*)\.?$/i.test(asText(text));
@@ -81,7 +103,7 @@ function faultsIn(record: FormSubmission, answers: readonly Answer[]) {
   return [
     counted(failed.filter((answer) => !isWeekly(answer)).length, 'failed check'),
     counted(failed.filter(isWeekly).length, 'failed weekly check'),
-    `${items.filter(({ verdict }) => /^(no|unacceptable)$/i.test(verdict)).length} not satisfactory`,
+    `${items.filter(({ isSatisfactory }) => !isSatisfactory).length} not satisfactory`,
     `${items.filter(({ isOutOfUse }) => isOutOfUse).length} quarantined or out of use`,
     `${overLimit} over the vibration limit`,
     `${exposures.filter((points) => points >= POINTS_EAV).length - overLimit} over the vibration action value`,
@@ -97,10 +119,12 @@ export function findingsOf(record: FormSubmission) {
   const isOfThisDay = isOfItsDay(record);
   const answers = answersOf(record).filter(isOfThisDay);
   const faults = faultsIn(record, answers);
-  if (faults.length > 0) return { wasChecked: true, summary: faults.join(', ') };
+  const skipped = countSkipped(answers);
+  const left = skipped > 0 ? `, ${skipped} not checked` : '';
+  if (faults.length > 0) return { wasChecked: true, summary: `${faults.join(', ')}${left}` };
   if (isAssessment(record)) return { wasChecked: true, summary: 'risks assessed' };
   if (answers.some(isChecked) || itemsOf(record).some(({ verdict }) => verdict) || exposuresIn(record).some(Boolean))
-    return { wasChecked: true, summary: 'no failed checks' };
+    return { wasChecked: true, summary: `no failed checks${left}` };
   // A day that was filled in late is nobody's news otherwise.
   const late = answersOf(record).filter((answer) => hasFailed(answer) && !isOfThisDay(answer)).length;
   const elsewhere = late > 0 ? ` that day, ${counted(late, 'failed check')} on others` : '';

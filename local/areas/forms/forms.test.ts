@@ -4,6 +4,7 @@ import { demoCompany, demoEmail } from '../../demo.ts';
 import { userByEmail, users } from '../../people.ts';
 import { issueToken } from '../../tokens.ts';
 import { siteEvents } from '../registers/records.ts';
+import { assignments } from './forms.ts';
 
 const backend = await openBackend({ quiet: true });
 const demo = { store: backend.store, company: demoCompany };
@@ -72,6 +73,18 @@ test('an operative owes what they can hand in, from the day on which they joined
   expect(people).toMatchObject([
     { user_name: ann!.contact_name, forms_required: 2, compliance_score: 100 },
     { user_name: ben!.contact_name, forms_required: 3, forms_completed: 2 },
+  ]);
+});
+
+test('the news of an inspection names the equipment: as it was entered, or that of the code on it', async () => {
+  const site = await newSite('Cross Street');
+  const { assignment_id } = assignments(demo).first({ equipment: 'Scaffold T12' })!;
+  const record = { checks: [{ result: 'fail' }], assignment: { company_id: '', assignment_id } };
+  await file('FORM_003', { location: 'Cross Street' }, record);
+  await file('FORM_002', { location: 'Cross Street', equipment_ids: 'AT-2' }, record);
+  expect(newsOf(site)).toEqual([
+    'FORM 003 came in: 1 failed check (Scaffold T12)',
+    'FORM 002 came in: 1 failed check (AT-2)',
   ]);
 });
 

@@ -1,4 +1,5 @@
 import type { FormSubmission } from '../../../src/forms/engine/definition.ts';
+import { firstText } from '../../../src/runtime/text.ts';
 import { signedInUser } from '../../access.ts';
 import { area, type Asked, forAnyone, forUsers, refuse } from '../../area.ts';
 import { demoCompany } from '../../demo.ts';
@@ -6,8 +7,8 @@ import { companies } from '../../people.ts';
 import { randomHex } from '../../random.ts';
 import { logoPathOf } from '../company/records.ts';
 import { logEvent } from '../registers/records.ts';
-import { kind } from '../../store.ts';
-import { findingsOf } from './findings.ts';
+import { kind, type Reach } from '../../store.ts';
+import { equipmentIn, findingsOf } from './findings.ts';
 import { siteCalled, siteNameOf, submissions } from './records.ts';
 
 /** Takes the inspection forms, tells them a company's look and writes notes on what they found. */
@@ -60,14 +61,24 @@ function saveForm(asked: Asked) {
   if (known) return { success: true, form_instance_id: String(known.id) };
   const site = siteCalled(reach, siteNameOf(record));
   const { id } = received.add({ record, site_pk: site?.id });
+  const news = newsOf(reach, record);
   // A shared phone also sends what others filled in, so the sender is not named as the inspector.
-  if (site && !record.draft)
-    logEvent(reach, site.site_id, `${record.form_name.replaceAll('_', ' ')} came in: ${findingsOf(record).summary}`);
-  asked.send(`the office of ${companies(asked.store).first({ company_id: company })?.company_name}`, summaryOf(record));
+  if (site && !record.draft) logEvent(reach, site.site_id, `${record.form_name.replaceAll('_', ' ')} came in: ${news}`);
+  asked.send(
+    `the office of ${companies(asked.store).first({ company_id: company })?.company_name}`,
+    summaryOf(record, news),
+  );
   return { success: true, form_instance_id: String(id) };
 }
 
-function summaryOf(record: FormSubmission) {
+/** A failed brake is of no use to anybody who has to look for its machine. */
+function newsOf(reach: Reach, record: FormSubmission) {
+  const { assignment_id } = record.assignment;
+  const equipment = firstText(equipmentIn(record), assignments(reach).first({ assignment_id })?.equipment);
+  return `${findingsOf(record).summary}${equipment && ` (${equipment})`}`;
+}
+
+function summaryOf(record: FormSubmission, news: string) {
   const text = JSON.stringify(record);
   const site = siteNameOf(record);
   const parts = [
@@ -75,7 +86,7 @@ function summaryOf(record: FormSubmission) {
     ...(site ? [`site: ${site}`] : []),
     ...(record.geo ? [`position: ${record.geo.lat}, ${record.geo.lng}`] : ['no position']),
     `photos: ${text.match(/"data:image\/jpeg/g)?.length ?? 0}`,
-    `findings: ${findingsOf(record).summary}`,
+    `findings: ${news}`,
     `size: ${Math.ceil(text.length / 1024)} KB`,
   ];
   return parts.join('\n');

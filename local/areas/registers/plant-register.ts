@@ -8,6 +8,7 @@ import {
   fileEvidence,
   logEvent,
   openDefects,
+  plantCalled,
   type PlantItem,
   register,
 } from './records.ts';
@@ -42,7 +43,7 @@ function list(asked: AskedByUser) {
 function change(asked: AskedByUser, changes: Partial<PlantItem>, event: string) {
   const item = entryAsked(asked, 'plant');
   register(asked, 'plant').change(item.id, changes);
-  logEvent(asked, item.site_id, `${item.plant_name}: ${event}`);
+  logEvent(asked, item.site_id, `${plantCalled(item)}: ${event}`);
 }
 
 export default area({
@@ -52,7 +53,7 @@ export default area({
     'POST /api/plant/register/create': forStaff((asked) => {
       if (!asked.body.plant_name) throw refuse(400, 'Plant needs a name');
       const item = fileEntry(asked, 'plant', { ...asked.body, status: 'ACTIVE' });
-      logEvent(asked, item.site_id, `${item.plant_name}: added by ${authorOf(asked)}`);
+      logEvent(asked, item.site_id, `${plantCalled(item)}: added by ${authorOf(asked)}`);
       return { ok: true, ref: item.ref };
     }),
     'POST /api/plant/register/assign': forStaff((asked) => {

@@ -175,6 +175,10 @@ export const expiresSoon = (document: SignableDocument) =>
 export const openIncidents = (reach: Reach, match: Partial<Incident> = {}) =>
   register(reach, 'incidents').all(match).filter(isOpen);
 
+/** A site has several telehandlers. */
+export const plantCalled = ({ plant_name, plant_number }: PlantItem) =>
+  [plant_name, plant_number].filter(Boolean).join(' ');
+
 export const openDefects = ({ defects = [] }: PlantItem) => defects.filter(({ status }) => status !== 'CLOSED');
 
 const needsNoCertificate =

@@ -19,6 +19,7 @@ import {
   logEvent,
   nameOf,
   openDefects,
+  plantCalled,
   openIncidents,
   register,
   signableTypes,
@@ -101,13 +102,13 @@ const plantFaultsOn = (reach: Reach, site_id: string): DashboardAlert[] =>
         ...about,
         severity: 'high',
         title: 'Plant defect open',
-        detail: `${item.plant_name}: ${description}`,
+        detail: `${plantCalled(item)}: ${description}`,
       }));
       const certificates = certificateGaps(item).map(({ detail, isExpired }) => ({
         ...about,
         severity: isExpired ? 'high' : 'medium',
         title: isExpired ? 'Plant certificate expired' : 'Plant certificate needs attention',
-        detail: `${item.plant_name}: ${detail}`,
+        detail: `${plantCalled(item)}: ${detail}`,
       }));
       return [...defects, ...certificates];
     });

@@ -15,8 +15,6 @@ interface Sheet {
   record?: FormSubmission;
   /** The machine of the last record made of this sheet. */
   machine?: string;
-  /** Answers stand here that were given for an earlier day. */
-  isOfEarlierDay?: boolean;
 }
 
 let sheet: Sheet = { state: 'empty' };
@@ -104,10 +102,6 @@ export const isEmpty = () => sheet.state === 'empty';
 /** On a week's sheet, today's checks get a day, a position and a signature of their own. */
 export function endDay({ definition: { dates } }: FormPage) {
   if (dates.some(({ ofSheet }) => ofSheet)) sheet.state = 'over';
-  else sheet.isOfEarlierDay = true;
   // The day that somebody has chosen was that of the record before.
   for (const { field, ofSheet } of dates) if (!ofSheet) filledIn.set(field, textIn(field));
 }
-
-export const isOfEarlierDay = () => Boolean(sheet.isOfEarlierDay);
-export const takeForToday = () => void (sheet.isOfEarlierDay = false);

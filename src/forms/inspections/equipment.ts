@@ -62,6 +62,13 @@ export function equipmentInspection(equipment: Equipment): FormDefinition {
     sections: [
       {
         parts: [
+          {
+            kind: 'note',
+            id: 'codeMissing',
+            hidden: true,
+            tone: 'warn',
+            text: 'This form was opened without the code on the equipment, so it can only be saved as a draft. To submit an inspection, scan that code.',
+          },
           siteField('location'),
           { name: 'date', label: 'Date', type: 'date', required: true, width: 3 },
           { name: 'time', label: 'Time', type: 'time', required: true, width: 3 },
@@ -163,6 +170,7 @@ export function equipmentInspection(equipment: Equipment): FormDefinition {
     saved: 'Form submitted successfully!',
     afterSaving: 'reset',
     messageMs: 3500,
+    start: (page) => page.show('codeMissing', !page.value('assignment_id')),
   };
 }
 

@@ -16,7 +16,7 @@ export const form012: FormDefinition = {
       parts: [
         {
           kind: 'note',
-          text: 'This is the daily or weekly HAVS log: pick a tool, enter the minutes, and EAV and ELV are flagged at once. The tools come from your company’s tool list.',
+          text: 'This is the daily or weekly HAVS log: pick a tool, enter the minutes, and EAV and ELV are flagged at once. They count this sheet alone: what an earlier sheet or the watch has for the same day comes on top. The tools come from your company’s tool list.',
         },
         siteField('site'),
         { name: 'log_date', label: 'Date', type: 'date', required: true, width: 3 },

@@ -6,6 +6,7 @@ import { buttons, siteField, statement, staysFilled } from '../common.ts';
 import { thisMonday, utcDayLocalTime } from '../engine/dates.ts';
 import type { FormDefinition, FormPage } from '../engine/definition.ts';
 import {
+  anyChecked,
   anyDefectsSelected,
   DAYS,
   isBlank,
@@ -186,6 +187,7 @@ export const form018: FormDefinition = {
       when: (page) => isDefectLogged(page) && !page.ticked('engineer_advised'),
       confirm: "Defects logged but 'Fleet Engineer Advised' is not ticked. Continue anyway?",
     },
+    anyChecked('daily', 'weekly'),
     { when: isUnsigned('signature_base64'), alert: 'Signature required.' },
   ],
   members: (page) => ({

@@ -3,6 +3,7 @@ import { isUnsigned } from '../blocks/signature.ts';
 import { buttons, siteField, staysFilled } from '../common.ts';
 import type { FormDefinition, FormPage } from '../engine/definition.ts';
 import {
+  anyChecked,
   anyDefectsSelected,
   declaration,
   inspectedToday,
@@ -115,6 +116,7 @@ export const form019: FormDefinition = {
       when: (page) => anyDefectsSelected(page, 'check') && !page.text('defects_desc'),
       confirm: 'Defects selected but no defect description entered. Continue anyway?',
     },
+    anyChecked('check'),
     { when: isUnsigned('signature_base64'), alert: 'Signature required.' },
   ],
   members: (page) => ({

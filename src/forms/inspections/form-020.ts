@@ -6,6 +6,7 @@ import { isUnsigned } from '../blocks/signature.ts';
 import { buttons, siteField, staysFilled } from '../common.ts';
 import type { FormDefinition, FormPage } from '../engine/definition.ts';
 import {
+  anyChecked,
   anyDefectsSelected,
   declaration,
   inspectedToday,
@@ -229,6 +230,7 @@ export const form020: FormDefinition = {
   dates: inspectedToday,
   gates: [
     { when: isBlank('inspection_date'), alert: 'Inspection date is required.' },
+    anyChecked('daily', 'weekly'),
     { when: isUnsigned('signature_base64'), alert: 'Signature required.' },
     {
       when: (page) => isDefectLogged(page) && page.block('defect_photos').collect().length === 0,

@@ -6,7 +6,7 @@ import { isUnsigned } from '../blocks/signature.ts';
 import { siteField, staysFilled } from '../common.ts';
 import { autoTimeLine } from '../engine/dates.ts';
 import type { FormDefinition, FormPage } from '../engine/definition.ts';
-import { DAYS, gridOf, isBlank, plantSignature } from './plant.ts';
+import { anyChecked, DAYS, gridOf, isBlank, plantSignature } from './plant.ts';
 
 const DAILY_ITEMS = [
   'Engine Oil Level',
@@ -196,6 +196,7 @@ export const form022: FormDefinition = {
     { when: isBlank('site_depot'), alert: 'Site/Depot is required.' },
     { when: isBlank('inspected_by'), alert: 'Inspected by is required.' },
     { when: isBlank('inspection_date'), alert: 'Inspection date is required.' },
+    anyChecked('daily', 'weekly'),
     { when: isUnsigned('signature_base64'), alert: 'Signature required.' },
   ],
   members(page) {

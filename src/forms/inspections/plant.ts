@@ -3,7 +3,7 @@ import type { BoundGrid } from '../blocks/grid.ts';
 import { signature } from '../blocks/signature.ts';
 import { statement } from '../common.ts';
 import { autoTimeLine } from '../engine/dates.ts';
-import type { DateDefault, FormPage, Section } from '../engine/definition.ts';
+import type { DateDefault, FormPage, Gate, Section } from '../engine/definition.ts';
 
 /** What the check sheets for machines have in common. */
 
@@ -49,6 +49,12 @@ export const statusesOf = (page: FormPage, ...grids: string[]) =>
         ),
     ),
   );
+
+/** Whoever signs calls the machine fit. After another fleet number, the answers that stood there are gone. */
+export const anyChecked = (...grids: string[]): Gate => ({
+  when: (page) => !Object.values(statusesOf(page, ...grids)).some(Boolean),
+  confirm: 'No check is answered. Submit all the same?',
+});
 
 export const notesOf = (page: FormPage, ...grids: string[]) =>
   Object.fromEntries(

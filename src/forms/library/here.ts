@@ -1,6 +1,7 @@
 import { sessionKeys } from '../../runtime/session.ts';
 import { readStored, readStoredRecord, readStoredRecords } from '../../runtime/stored.ts';
 import { asText, firstText } from '../../runtime/text.ts';
+import { toldApart } from '../../ui/site-chooser.ts';
 
 /** Who is at this device and where, as far as it knows without asking the backend. */
 
@@ -40,14 +41,11 @@ export interface StoredSite {
 
 export const sitesKey = 'sitesData';
 
-/** What a record calls each site. Two of one name are told apart by their numbers. */
+/** Each site as a record calls it. */
 export function storedSites() {
-  const sites = readStoredRecords<StoredSite>(sitesKey).map(({ name, id }) => ({
-    id: asText(id),
-    name: firstText(name, id),
-  }));
-  const isRepeated = (name: string) => sites.filter((site) => site.name === name).length > 1;
-  return sites.map(({ id, name }) => ({ id, name: id && isRepeated(name) ? `${name} (${id})` : name }));
+  const sites = readStoredRecords<StoredSite>(sitesKey);
+  const names = toldApart(sites.map(({ name, id }) => ({ name: firstText(name, id), number: id })));
+  return sites.map(({ id }, position) => ({ id: asText(id), name: names[position]! }));
 }
 
 export const storedSiteNames = () =>

@@ -24,8 +24,6 @@ export interface QualityForm {
   submitLabel: string;
   /** Before the checks, every required field that is empty is marked. */
   marksMissing?: true;
-  /** The field that names what is inspected. Each thing and each day gets answers of its own. */
-  inspects?: string;
   /** The first that fails stops the submission. */
   checks?: readonly Check[];
   /** What is told once the record is kept, or the form's own way of handing it in. */
@@ -181,7 +179,7 @@ export type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement
 export interface Keepable<Kept> {
   read(): Kept;
   restore(kept: Kept): unknown;
-  /** The next record was typed over the `former` one: takes out what belongs to that one alone. */
+  /** The next record was typed over the `former` one: takes out what belongs to that one alone. True if findings went. */
   beginAnew?(former: Kept): unknown;
 }
 

@@ -37,6 +37,23 @@ export function fillIn(controls: readonly Control[], entries: Entries) {
   }
 }
 
+/** What was found for the `former` record, and was not entered anew, is not found for the next. True if there was any. */
+export function forgetFindings(controls: readonly Control[], former: Entries) {
+  const stale = controls.filter((control) =>
+    isBox(control)
+      ? control.checked && former[control.name] === true
+      : control.closest('tr, .marks') &&
+        control.value === former[control.name] &&
+        ('selectedIndex' in control ? control.selectedIndex > 0 : !isAsAtFirst(control)),
+  );
+  for (const control of stale) {
+    if (isBox(control)) control.checked = false;
+    else if ('selectedIndex' in control) control.selectedIndex = 0;
+    else control.value = control.defaultValue;
+  }
+  return stale.length > 0;
+}
+
 /** Ticking one answer of an item unticks its others. Unlike radio buttons, the mark can be taken back. */
 export function keepOneMark({ target }: Event) {
   const box = target as HTMLInputElement;

@@ -56,6 +56,8 @@ export const note = (words: string, more: Partial<Note> = {}): Note => ({ kind: 
 
 export const inDays = (days: number) => (now: Date) => localDay(laterBy(days, now));
 export const today = inDays(0);
+/** For a verdict or a name that each record needs anew. */
+export const notYet = () => '';
 export const thisMinute = (now: Date) => `${localDay(now)}T${localTime(now)}`;
 /** The 29th of February gives the 1st of March. */
 export const inOneYear = (now: Date) => localDay(new Date(now.getFullYear() + 1, now.getMonth(), now.getDate()));
@@ -84,6 +86,13 @@ export const enoughPhotos = (least: number, alert: string): Check => ({
   fails: (page: QualityPage) => page.photos().length < least,
   alert,
   leadsTo: 'photoInput',
+});
+
+/** A record does not say that all is well beside a check that failed. */
+export const noneFailed = (name: string, allWell: string, words: string): Check => ({
+  fails: (page) => page.value(name) === allWell && page.root.querySelector('[value="fail"]:checked') !== null,
+  alert: `❌ A check says “Fail”, and the result says “${words}”. Correct whichever is wrong.`,
+  leadsTo: name,
 });
 
 export const keptHere = 'Kept on this device only. Print it or save it as PDF to file it.';

@@ -4,10 +4,18 @@ import { tell } from '../../ui/dialogs.ts';
 import { clearInvalid, markInvalid } from '../../ui/field-error.ts';
 import { readyForPaper } from '../../ui/paper.ts';
 import { setupSignatureCanvas } from '../../ui/signature-pad.ts';
-import { toast } from '../../ui/toast.ts';
 import { whenDayChanges } from '../../ui/today.ts';
 import type { Field, QualityForm, QualityPage } from './definition.ts';
-import { controlsIn, type Entries, entriesOf, fillIn, isEmpty, isUntested, keepOneMark } from './entries.ts';
+import {
+  controlsIn,
+  type Entries,
+  entriesOf,
+  fillIn,
+  forgetFindings,
+  isEmpty,
+  isUntested,
+  keepOneMark,
+} from './entries.ts';
 import { keeping } from './keeping.ts';
 import { told } from './parts.ts';
 import { photoGallery } from './photos.ts';
@@ -18,7 +26,7 @@ export function startQualityForm(form: QualityForm) {
   const root = byId('qualityForm');
   const parts = form.sections.flatMap((section) => section.parts);
   const fields = controlsIn(root).filter((control) => !control.closest('[data-rows]'));
-  const record = keeping(form);
+  const record = keeping(form.code);
 
   const update = () => {
     gallery?.draw();
@@ -65,12 +73,10 @@ export function startQualityForm(form: QualityForm) {
     read: () => entriesOf(fields),
     restore: (kept) => fillIn(fields, kept),
     beginAnew(former) {
-      if (form.inspects)
-        fillIn(
-          fields.filter(({ name }) => name !== form.inspects),
-          {},
-        );
-      preset(new Date(), form.inspects ? undefined : former);
+      preset(new Date(), former);
+      const hadFindings = forgetFindings(fields, former);
+      changed();
+      return hadFindings;
     },
   });
   for (const [name, table] of tables) page.keep(name, table);
@@ -87,7 +93,6 @@ export function startQualityForm(form: QualityForm) {
     update();
   };
   whenDayChanges(() => record.isUntouched() && fillInHereAndNow());
-  if (form.inspects) followNext(input(form.inspects), record, update);
 
   wireActions(document.body, {
     submitForm: { run: () => photosRead().then(() => submitForm(form, page, record)), busy: 'Please wait…' },
@@ -110,15 +115,6 @@ export function startQualityForm(form: QualityForm) {
 }
 
 type Keeping = ReturnType<typeof keeping>;
-
-/** The next harness is not passed by the answers of the one before. Until it is submitted, its number can be corrected. */
-const followNext = (inspected: HTMLInputElement, record: Keeping, update: () => void) =>
-  inspected.addEventListener('change', async () => {
-    if (!record.isSubmitted() || !inspected.value.trim()) return;
-    await record.beginAnew();
-    update();
-    toast({ title: `New sheet for ${inspected.value}.` });
-  });
 
 async function submitForm(form: QualityForm, page: QualityPage, record: Keeping) {
   if (form.marksMissing) markMissing(page);
@@ -187,7 +183,9 @@ function signaturePad(signer: string, { edited, shown }: Keeping) {
     ...pad,
     read: () => (pad.isEmpty() ? '' : pad.toDataURL()),
     restore: (kept: string) => (kept ? pad.restore(kept) : pad.clear()),
-    beginAnew: () => shown() === signedOn || pad.clear(),
+    beginAnew() {
+      if (shown() !== signedOn) pad.clear();
+    },
   };
 }
 

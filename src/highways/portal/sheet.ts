@@ -46,10 +46,17 @@ export async function saveRAMS() {
   }, 'Saved.');
 }
 
-export function signRAMS() {
+/** The name of whoever signed the earlier text still stands in its field. */
+export async function signRAMS() {
   const signedBy = typed('ramsSigner');
   if (!signedBy) return markInvalid(input('ramsSigner'), 'Enter signer name.');
-  const rams = { text: input('ramsText').value, signedBy, signedAt: new Date().toISOString() };
+  const text = input('ramsText').value;
+  const earlier = findJob()?.pack.rams;
+  if (earlier?.signedBy === signedBy && earlier.text !== text) {
+    const question = `The text has changed since ${signedBy} signed it. Does ${signedBy} sign this text too?`;
+    if (!(await askYesNo(question, { about: 'RAMS', verb: 'Sign' }))) return;
+  }
+  const rams = { text, signedBy, signedAt: new Date().toISOString() };
   updateJob(({ pack }) => (pack.rams = rams), 'RAMS signed.');
 }
 

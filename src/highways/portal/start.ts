@@ -8,7 +8,7 @@ import { forgetPicture } from '../../ui/picture-store.ts';
 import { wireTabs } from '../../ui/tabs.ts';
 import { holdPageWhile } from '../../ui/unsent.ts';
 import { type HighwaysJob, type PackLibraryEntry, packTone, picturesOf, priorityTone } from '../records.ts';
-import { changeList, getTemplate, jobsKey, keepShowing, packsKey, saveJobs, statusOf } from '../store.ts';
+import { changeList, getPacks, getTemplate, jobsKey, keepShowing, packsKey, saveJobs, statusOf } from '../store.ts';
 import { findJob, leave, showJob, unsavedTabs, updateJob, whenChanged } from './job.ts';
 import { autoSuggestKit, clearKit, saveQA, seedQA } from './lists.ts';
 import { printPack } from './pack-document.ts';
@@ -57,7 +57,11 @@ function saveToPacks(job: HighwaysJob) {
 
 async function deleteJob(job: HighwaysJob) {
   const about = `${job.id} - ${job.workType}`;
-  if (!(await askYesNo('Delete this job?', { about, verb: 'Delete job', isDestructive: true }))) return;
+  const isInLibrary = getPacks().some(({ jobId }) => jobId === job.id);
+  const question = isInLibrary
+    ? 'Delete this job? Its pack in the Packs Library can then not be opened or printed any more.'
+    : 'Delete this job?';
+  if (!(await askYesNo(question, { about, verb: 'Delete job', isDestructive: true }))) return;
   if (!saveJobs((jobs) => jobs.filter(({ id }) => id !== job.id))) return;
   await Promise.all(picturesOf(job).map(forgetPicture));
   leave();

@@ -6,6 +6,7 @@ import { listSites } from '../../sites/requests.ts';
 import { dayFromToday } from '../../ui/dates.ts';
 import { currentSite } from '../../ui/hub-site.ts';
 import { forgetPicture, keepPicture } from '../../ui/picture-store.ts';
+import { toldApart } from '../../ui/site-chooser.ts';
 import { newAudit, type SqeAudit } from './records.ts';
 
 /** Audits live on this device alone. Their photos go into the picture store: two of them would fill local storage. */
@@ -13,15 +14,23 @@ import { newAudit, type SqeAudit } from './records.ts';
 const auditsKey = 'brontavel_sqe_audits_v1';
 
 const namesStoredIn = (key: string) => readStoredRecords<{ name: string }>(key).map(({ name }) => asText(name));
+const namesOnDevice = () =>
+  toldApart(
+    readStoredRecords<{ name: string; id: unknown }>('sitesData').map(({ name, id }) => ({
+      name: asText(name),
+      number: id,
+    })),
+  );
 
 /** The company's sites, that of the safety hub first. Without a signal, those that the inspection forms have kept. */
 async function companySiteNames() {
   try {
     const sites = await listSites(companyIdOf(await signedInUser()));
+    const names = toldApart(sites.map(({ site_name, site_id }) => ({ name: asText(site_name), number: site_id })));
     const isApplied = ({ id, site_id }: SiteRecord) => [String(id), site_id].includes(currentSite());
-    return [...sites.filter(isApplied), ...sites].map(({ site_name }) => asText(site_name));
+    return [...names.filter((_, position) => isApplied(sites[position]!)), ...names];
   } catch {
-    return namesStoredIn('sitesData');
+    return namesOnDevice();
   }
 }
 

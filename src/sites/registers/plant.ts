@@ -188,9 +188,8 @@ const plant: Register<PlantItem> = {
     plantRegisterActivate,
   ],
   missingStatus: 'ACTIVE',
-  titleOf: (item) => firstOf(item.plant_name, item.name),
+  titleOf: (item) => [firstOf(item.plant_name, item.name), item.plant_number].filter(Boolean).join(' · '),
   smallPrint: (item) => [
-    ['No', item.plant_number],
     ['Type', item.plant_type],
     ['Location', item.location_zone],
     ['Assigned', item.assigned_operative],

@@ -1,4 +1,5 @@
-import type { QualityForm } from '../definition.ts';
+import type { QualityForm, QualityPage } from '../definition.ts';
+import { controlsIn, entriesOf } from '../entries.ts';
 import {
   choice,
   date,
@@ -17,6 +18,15 @@ import {
   time,
   told,
 } from '../parts.ts';
+
+const slumpTolerance = 25;
+
+const passesWrongSlump = ({ root }: QualityPage) =>
+  [...root.querySelectorAll('[data-rows="slumps"] tbody tr')].some((row) => {
+    const { targetSlumpMm, measuredSlumpMm, passFail } = entriesOf(controlsIn(row));
+    const isMeasured = Boolean(targetSlumpMm && measuredSlumpMm);
+    return passFail === 'pass' && isMeasured && Math.abs(+measuredSlumpMm! - +targetSlumpMm!) > slumpTolerance;
+  });
 
 export const concretePour: QualityForm = {
   code: 'ISO-07-004',
@@ -104,9 +114,10 @@ export const concretePour: QualityForm = {
       heading: 'Slump Test Results (BS EN 12350-2)',
       icon: 'ruler',
       parts: [
-        note('Take a slump test for every load, or at least every 50 m³. The tolerance on the target is ±25mm.', {
-          tone: 'blue',
-        }),
+        note(
+          `Take a slump test for every load, or at least every 50 m³. The tolerance on the target is ±${slumpTolerance}mm.`,
+          { tone: 'blue' },
+        ),
         {
           kind: 'rows',
           name: 'slumps',
@@ -196,6 +207,13 @@ export const concretePour: QualityForm = {
   ],
   submitLabel: 'Submit Pour Quality Record',
   draft: save,
+  checks: [
+    {
+      fails: passesWrongSlump,
+      alert: `❌ A slump is more than ${slumpTolerance} mm off its target, and its result says “Pass”. Correct whichever is wrong.`,
+      leadsTo: 'slumpTestComments',
+    },
+  ],
   success: told(
     '✅ Concrete Pour Quality Record submitted!',
     listed('Compliance:', 'BS 8110', 'BS EN 206', 'ISO 9001'),

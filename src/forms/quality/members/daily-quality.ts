@@ -1,6 +1,19 @@
 import { byId, write } from '../../../ui/by-id.ts';
 import type { QualityForm, QualityPage, Section } from '../definition.ts';
-import { choice, date, keptHere, longText, number, save, select, text, tick, today, told } from '../parts.ts';
+import {
+  choice,
+  date,
+  keptHere,
+  longText,
+  noneFailed,
+  number,
+  save,
+  select,
+  text,
+  tick,
+  today,
+  told,
+} from '../parts.ts';
 
 const trade = (name: string, heading: string, icon: string, ...items: string[]): Section => ({
   heading,
@@ -156,6 +169,7 @@ export const dailyQuality: QualityForm = {
   ],
   submitLabel: '🔍 Submit Daily Inspection',
   draft: save,
+  checks: [noneFailed('defectsFound', 'no', 'All work acceptable')],
   success: told('✅ Daily Quality Inspection submitted!', keptHere),
   update(page) {
     updateSummary(page);

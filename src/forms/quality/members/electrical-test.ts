@@ -6,7 +6,9 @@ import {
   keptHere,
   listed,
   longText,
+  noneFailed,
   note,
+  notYet,
   number,
   passOrFail,
   save,
@@ -182,7 +184,7 @@ export const electricalTest: QualityForm = {
             ['satisfactory', '✅ SATISFACTORY - Complies with BS 7671:2018'],
             ['unsatisfactory', '❌ UNSATISFACTORY - Does not comply (see defects)'],
           ],
-          { width: 12 },
+          { width: 12, prefill: notYet },
         ),
         longText('Defects/Observations', { placeholder: 'Defects coded C1, C2 or C3, and observations' }),
         date('Next Inspection Due*', { prefill: inDays(365) }),
@@ -197,7 +199,10 @@ export const electricalTest: QualityForm = {
   ],
   submitLabel: '⚡ Submit Test Certificate',
   draft: save,
-  checks: [ticked('declared', '❌ You must confirm the declaration before submitting')],
+  checks: [
+    ticked('declared', '❌ You must confirm the declaration before submitting'),
+    noneFailed('overallTestResult', 'satisfactory', 'Complies with BS 7671:2018'),
+  ],
   success: (page) =>
     told(
       '✅ Electrical Test Certificate submitted!',

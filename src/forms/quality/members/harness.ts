@@ -3,7 +3,20 @@ import { askYesNo, tell } from '../../../ui/dialogs.ts';
 import { currentSite, operativeName } from '../../library/here.ts';
 import type { Marks, QualityForm, QualityPage } from '../definition.ts';
 import { deviceIsFull } from '../kept.ts';
-import { answered, choice, date, keptHere, longText, note, select, text, today, told } from '../parts.ts';
+import {
+  answered,
+  choice,
+  date,
+  keptHere,
+  longText,
+  noneFailed,
+  note,
+  notYet,
+  select,
+  text,
+  today,
+  told,
+} from '../parts.ts';
 import { askSite } from '../strip.ts';
 
 const checklist = (name: string, items: string[]): Marks => ({
@@ -135,7 +148,7 @@ export const harness: QualityForm = {
         choice(
           'Overall Condition*',
           [select, ['pass', '✓ PASS - Safe for use'], ['fail', '✗ FAIL - Do not use / Quarantine']],
-          { width: 12 },
+          { width: 12, prefill: notYet },
         ),
         longText('Action Taken (if failed)', { name: 'actionTaken', width: 6 }),
         longText('Additional Comments', { name: 'comments', width: 6 }),
@@ -149,12 +162,11 @@ export const harness: QualityForm = {
           'I confirm that I have visually inspected this harness and lanyard and have recorded my findings accurately.',
         ),
         text('Inspector Name*', { prefill: operativeName }),
-        text('Inspector Signature*', { placeholder: 'Type name to sign', prefill: () => '' }),
+        text('Inspector Signature*', { placeholder: 'Type name to sign', prefill: notYet }),
         date('Date*', { name: 'signatureDate', prefill: today }),
       ],
     },
   ],
-  inspects: 'harnessId',
   submitLabel: '✓ Submit Inspection',
   draft: { label: '💾 Save Draft', told: '💾 Draft saved! You can continue later.' },
   printLabel: 'Print PDF',
@@ -166,8 +178,11 @@ export const harness: QualityForm = {
       page.changed();
     },
   },
-  checks: ['harnessId', 'inspectionDate', 'overallCondition', 'inspectorName', 'inspectorSignature'].map((name) =>
-    answered(name, `Please complete: ${name.replace(/[A-Z]/g, ' $&')}`),
-  ),
+  checks: [
+    ...['harnessId', 'inspectionDate', 'overallCondition', 'inspectorName', 'inspectorSignature'].map((name) =>
+      answered(name, `Please complete: ${name.replace(/[A-Z]/g, ' $&')}`),
+    ),
+    noneFailed('overallCondition', 'pass', 'Safe for use'),
+  ],
   success: { handIn },
 };

@@ -6,6 +6,8 @@ import {
   listed,
   longText,
   nameOf,
+  noneFailed,
+  notYet,
   number,
   passOrFail,
   save,
@@ -142,7 +144,7 @@ export const highway: QualityForm = {
             ['accept-minor', '⚠️ ACCEPT - Minor remedial work required'],
             ['reject', '❌ REJECT - Major defects/non-compliance'],
           ],
-          { width: 12 },
+          { width: 12, prefill: notYet },
         ),
         longText('Defects/Actions Required'),
         choice(
@@ -160,6 +162,9 @@ export const highway: QualityForm = {
   ],
   submitLabel: 'Submit Highway Inspection',
   draft: save,
-  checks: [enoughPhotos(5, '❌ Please upload at least 5 photos for highway works')],
+  checks: [
+    enoughPhotos(5, '❌ Please upload at least 5 photos for highway works'),
+    noneFailed('overallHighwayQualityAssessment', 'accept', 'Meets DMRB/Spec'),
+  ],
   success: told('✅ Highway Inspection submitted!', listed('Compliance:', 'DMRB CD 227', 'ISO 9001'), keptHere),
 };

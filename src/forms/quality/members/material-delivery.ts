@@ -8,6 +8,8 @@ import {
   enoughPhotos,
   keptHere,
   longText,
+  noneFailed,
+  notYet,
   saveDraft,
   select,
   text,
@@ -132,7 +134,7 @@ export const materialDelivery: QualityForm = {
         choice(
           'Overall Inspection Result*',
           [select, ...results.map(({ value, offered }) => [value, offered] as const)],
-          { width: 12 },
+          { width: 12, prefill: notYet },
         ),
         { kind: 'note', id: 'resultBanner' },
         longText('Comments/Action Required'),
@@ -147,6 +149,7 @@ export const materialDelivery: QualityForm = {
   checks: [
     enoughPhotos(3, '❌ Please upload at least 3 photos of the delivery'),
     answered('overallInspectionResult', '❌ Please select overall inspection result'),
+    noneFailed('overallInspectionResult', 'accept', 'Material conforming'),
   ],
   success: told('✅ Material Inspection submitted!', keptHere),
   update: updateResultDisplay,
