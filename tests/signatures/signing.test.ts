@@ -161,8 +161,8 @@ test.describe('on the manager’s tablet', () => {
     await sign(tablet, ann.contact_name, 0.9);
     await expectAlert(tablet, 'Ann Lee has already signed Hot works');
 
-    await page.getByRole('button', { name: 'More for the Toolbox talks register' }).click();
-    await page.getByText('Refresh', { exact: true }).locator('visible=true').click();
+    // Back in the register's tab, which a browser without a screen does not report.
+    await page.evaluate(() => void window.document.dispatchEvent(new Event('visibilitychange')));
     await expect(entry.locator('[data-th="Signed"]')).toHaveText('2');
     await expect(list).toContainText('3 assigned · 2 signed');
     const fromRow = page.waitForEvent('popup');
@@ -172,6 +172,9 @@ test.describe('on the manager’s tablet', () => {
     await sign(row, manager.contact_name);
     await expectAlert(row, 'Signature submitted successfully.');
     await expect(numberOf(row)).toHaveValue(String(manager.id));
+    await page.getByRole('button', { name: 'More for the Toolbox talks register' }).click();
+    await page.getByText('Refresh', { exact: true }).locator('visible=true').click();
+    await expect(list).toContainText('4 assigned · 3 signed');
     expect(signatures(reach(store)).all({ doc_id: document.id, doc_type: 'TOOLBOX' })).toMatchObject([
       { operative_id: ann.id, status: 'SIGNED', signed_as: ann.contact_name },
       { operative_id: ben.id, status: 'PENDING' },

@@ -97,8 +97,10 @@ function takeReport(asked: AskedByUser) {
   } = asked.body;
   if (!INCIDENT_TYPES.includes(type) || !date || !location || !description)
     throw refuse(400, 'Type, time, location and description are required.');
-  const report = { type, date, location, description, actionsTaken, witnesses, injured, submittedAt };
-  safetyReports(asked).add({ ...report, user_id: asked.user.id });
+  const event = { type, date, location, description, actionsTaken, witnesses, injured, user_id: asked.user.id };
+  // It comes a second time when its answer was lost, and is one accident.
+  if (safetyReports(asked).first(event)) return;
+  const report = { ...event, submittedAt };
 
   const sites = workplacesOf(asked, asked.user);
   const address = fileReport(asked, report, sites);
@@ -106,6 +108,7 @@ function takeReport(asked: AskedByUser) {
   const place = namesOf(sites) || 'site not known';
   const text = `${type}: ${place}, ${momentInWords(date)}, at ${location}. ${authorOf(asked)} reports: ${description}`;
   sendNews(asked, responsible, text, address);
+  safetyReports(asked).add(report);
 }
 
 function takeTestResult(asked: AskedByUser) {

@@ -32,8 +32,8 @@ const told = () => backend.messages.map(({ to }) => to).sort();
 
 describe('an accident', () => {
   const report = { type: 'Major Injury', date: '2027-06-14T07:40', location: 'Riser 2', description: 'Fell 4 m' };
-  const reported = (who: Pick<SavedUser, 'uid' | 'email'> = person('operative')) =>
-    call(who, 'POST /api/safety/report', report);
+  const reported = (who: Pick<SavedUser, 'uid' | 'email'> = person('operative'), location = 'Riser 2') =>
+    call(who, 'POST /api/safety/report', { ...report, location });
   const changeManager = (site_manager_email: string) =>
     sitesOf(demo()).change(basement, { meta: { ...sitesOf(demo()).get(basement)!.meta, site_manager_email } });
   const assign = (site_pk: number, role: UserRole, as = 'operative') =>
@@ -56,8 +56,17 @@ describe('an accident', () => {
     expect(told()).toEqual(['site.supervisor@demo.example']);
     const { id } = members(demo()).first({ role: 'supervisor' })!;
     members(demo()).remove(id);
-    await reported();
+    await reported(undefined, 'Riser 3');
     expect(told()).toEqual(['company.admin@demo.example']);
+  });
+
+  test('is one accident, also when its report comes again because the answer was lost', async () => {
+    const filed = () => register(demo(), 'incidents').all({ description: 'Fell 4 m' }).length;
+    await reported();
+    expect(await reported()).toMatchObject({ status: 200 });
+    expect([filed(), told()]).toEqual([1, []]);
+    await reported(undefined, 'Riser 3');
+    expect(filed()).toBe(2);
   });
 
   test('of somebody on two sites is told on both, and becomes a grave hazard', async () => {

@@ -42,8 +42,7 @@ export const mountRegister =
       chosenFilter,
     );
     /** The signatures below must not say something else than the entry's own figures. */
-    const loadList = async (force = false) =>
-      void (await Promise.all([loadEntries(force), force && signatures?.reload()]));
+    const loadList = async (force = false) => void (await Promise.all([loadEntries(force), signatures?.reload(force)]));
 
     async function make<Of extends Item | undefined>(change: Change<Of>, item: Of, button: HTMLButtonElement) {
       say.progress('');
@@ -80,7 +79,10 @@ export const mountRegister =
     async function press(button: EntryButton<Item>, item: Item, element: HTMLButtonElement) {
       if (!('shows' in button)) return make(button, item, element);
       if (!signable || !asText(item.ref)) return say.failed(missingRef);
-      if (button.shows === 'signatures') return signatures?.show(item, register.titleOf(item));
+      if (button.shows === 'signatures') {
+        void loadEntries('quietly');
+        return signatures?.show(item, register.titleOf(item));
+      }
       try {
         await whileBusy(element, 'Opening…', () => openSignPageOf(path, signable.type, item));
       } catch (error) {

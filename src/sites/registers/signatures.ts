@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit-html';
-import { withQuery } from '../../runtime/request.ts';
+import { outOfDateEvent, withQuery } from '../../runtime/request.ts';
 import { asText } from '../../runtime/text.ts';
 import { type SignableDocType, signOffAddress } from '../../signatures/records.ts';
 import { noteSignersAt } from '../../signatures/requests.ts';
@@ -44,8 +44,15 @@ function signPageAddress(type: string, docId: unknown, version: unknown, operati
   return signOffAddress({ doc_type, doc_id, version: signedVersion, ...named });
 }
 
+/** On one device, a gang signs in the other tab. Who comes back must not ask somebody to sign again. */
+let isSignedElsewhere = false;
+const showWhatWasSigned = () =>
+  void (document.hidden || !isSignedElsewhere || dispatchEvent(new Event(outOfDateEvent)));
+
 /** Opens the sign-off page, which learns there who is asked to sign. */
 function openSignTab(register: string, ref: string, ask: () => Promise<string>) {
+  document.addEventListener('visibilitychange', showWhatWasSigned);
+  isSignedElsewhere = true;
   noteSignersAt(signaturesPath(register, ref));
   return openWhenKnown(ask);
 }
@@ -77,7 +84,7 @@ export function signatureList(register: string, { type, id, hint }: Signable, dr
     state = undefined;
     draw();
   };
-  const reload = async () => void (shownRef && (await load(true)));
+  const reload = async (force: boolean) => void (shownRef && (await load(force)));
   const show = async ({ ref }: RegisterItem, title: string) => {
     shownRef = asText(ref);
     shownTitle = title;
