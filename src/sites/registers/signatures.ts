@@ -45,14 +45,11 @@ function signPageAddress(type: string, docId: unknown, version: unknown, operati
 }
 
 /** On one device, a gang signs in the other tab. Who comes back must not ask somebody to sign again. */
-let isSignedElsewhere = false;
-const showWhatWasSigned = () =>
-  void (document.hidden || !isSignedElsewhere || dispatchEvent(new Event(outOfDateEvent)));
+const showWhatWasSigned = () => void (document.hidden || dispatchEvent(new Event(outOfDateEvent)));
 
 /** Opens the sign-off page, which learns there who is asked to sign. */
 function openSignTab(register: string, ref: string, ask: () => Promise<string>) {
   document.addEventListener('visibilitychange', showWhatWasSigned);
-  isSignedElsewhere = true;
   noteSignersAt(signaturesPath(register, ref));
   return openWhenKnown(ask);
 }
