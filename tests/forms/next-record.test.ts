@@ -235,6 +235,12 @@ test('yesterday’s answers become today’s inspection only if somebody says so
   await expectTold(page, question);
   await expect(page.getByRole('button', { name: 'OK', exact: true, pressed: true })).toHaveCount(0);
   await expect(page.getByLabel('Inspection Date')).toHaveValue('2025-01-08');
+
+  await check(page, coolant, 'OK');
+  await page.clock.setFixedTime('2025-01-09T07:40');
+  await page.keyboard.press('Shift');
+  await expectTold(page, `${question} This one is kept as a draft.`, false);
+  await expect(page.getByLabel('Inspection Date')).toHaveValue('2025-01-09');
 });
 
 test('a week’s sheet that was begun on a Wednesday is over on Monday', async ({ page }) => {

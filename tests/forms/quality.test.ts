@@ -306,6 +306,7 @@ test('a failed harness is stored with the check that it failed, also beside a li
   await submit(page, 'Please complete: harness Id');
   await expect(page.getByLabel('Harness ID')).toBeFocused();
   await page.getByLabel('Harness ID').fill('HAR-1');
+  await page.getByLabel('Lanyard ID').fill('LAN-1');
   await page.locator('#check4_fail').check();
   await page.locator('#check4_notes').fill('Cracked');
   const condition = page.getByLabel('Overall Condition');
@@ -335,6 +336,7 @@ test('a failed harness is stored with the check that it failed, also beside a li
   await expectTold(page, 'The checks and table entries of the earlier record are gone');
   await expect(page.locator('.marks input:checked')).toHaveCount(1);
   await expect(page.locator('#check4_notes')).toHaveValue('');
+  await expect(page.getByLabel('Lanyard ID')).toHaveValue('');
   await submit(page, 'Please complete: overall Condition');
   await condition.selectOption('pass');
   await submit(page, 'Please complete: inspector Signature');

@@ -360,6 +360,12 @@ test('a visitor is checked in once, counted, and signed out', async ({ page, bac
   await expect(page.getByLabel('Visitor name')).toHaveValue('The next one');
   await expect(page.getByLabel('Company', { exact: true }), 'both came together').toHaveValue('SupplierCo');
   await expect(page.getByLabel('Vehicle reg')).toHaveValue('');
+
+  // As after a lost answer: a second one of her would be missed at the muster point.
+  await page.getByLabel('Visitor name').fill('Priya Raman');
+  const repeated = page.waitForResponse('**/office-check-in');
+  await page.getByRole('button', { name: 'Check in visitor' }).click();
+  expect((await repeated).ok()).toBe(true);
   expect(visits()).toHaveLength(2);
   await expect(page.locator('#dashVisitorsIn')).toHaveText('2');
 

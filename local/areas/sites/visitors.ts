@@ -18,19 +18,25 @@ interface VisitorInvite {
 
 const invites = kind<VisitorInvite>('visitor_invites');
 
-function addVisit(reach: Reach, site_id: string, visitor: Record<string, string | undefined>) {
-  const { full_name, company_name, purpose, host_name, vehicle_reg, signature_name } = visitor;
+function addVisit(reach: Reach, site_id: string, entered: Record<string, string | undefined>) {
+  const { full_name, company_name, purpose, host_name, vehicle_reg, signature_name } = entered;
   if (!full_name) throw refuse(400, 'The visitor’s name is required');
-  const visit = visits(reach).add({
+  const visitor = {
     site_id,
     visitor_full_name: full_name,
     visitor_company_name: company_name,
+    status: 'on_site',
+  } as const;
+  // Sent again after a lost answer, it is nobody else to look for at the muster point.
+  const earlier = visits(reach).all(visitor).at(-1);
+  if (earlier && Date.now() - Date.parse(earlier.time_in) < 2 * 60_000) return earlier;
+  const visit = visits(reach).add({
+    ...visitor,
     purpose,
     host_name,
     vehicle_reg,
     signature_name,
     time_in: new Date().toISOString(),
-    status: 'on_site',
   });
   logEvent(reach, site_id, `${full_name} came on site`);
   return visit;

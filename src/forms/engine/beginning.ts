@@ -99,9 +99,10 @@ export const isOtherMachine = (page: FormPage) =>
 
 export const isEmpty = () => sheet.state === 'empty';
 
-/** On a week's sheet, today's checks get a day, a position and a signature of their own. */
+/** On a week's sheet, today's checks get a day, a position and a signature of their own. One that was half done is today's. */
 export function endDay({ definition: { dates } }: FormPage) {
   if (dates.some(({ ofSheet }) => ofSheet)) sheet.state = 'over';
+  else if (sheet.state === 'begun') sheet.state = 'open';
   // The day that somebody has chosen was that of the record before.
   for (const { field, ofSheet } of dates) if (!ofSheet) filledIn.set(field, textIn(field));
 }

@@ -119,9 +119,9 @@ export const harness: QualityForm = {
         text('Harness ID / Serial Number*', { name: 'harnessId', placeholder: 'e.g., HAR-12345' }),
         text('Manufacturer'),
         text('Model'),
-        date('Date of Manufacture'),
-        date('Last Inspection Date'),
-        date('Next Inspection Due'),
+        date('Date of Manufacture', { prefill: notYet }),
+        date('Last Inspection Date', { prefill: notYet }),
+        date('Next Inspection Due', { prefill: notYet }),
       ],
     },
     {
@@ -136,7 +136,7 @@ export const harness: QualityForm = {
       heading: 'Lanyard Inspection',
       icon: 'link',
       parts: [
-        text('Lanyard ID / Serial Number', { placeholder: 'e.g., LAN-12345', width: 6 }),
+        text('Lanyard ID / Serial Number', { placeholder: 'e.g., LAN-12345', width: 6, prefill: notYet }),
         choice('Lanyard Type', [select, 'Fixed Length', 'Retractable', 'Shock Absorbing'], { width: 6 }),
         lanyardChecks,
       ],
