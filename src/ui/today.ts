@@ -27,8 +27,8 @@ export function whenDayChanges(work: () => unknown, { today = todayLocalISODate,
   for (const touch of ['pointerdown', 'keydown', 'focusin']) addEventListener(touch, look, true);
 }
 
-/** Whoever comes back to a page after this long may find a colleague's entry missing. */
-const freshFor = 60_000;
+/** Who looks at a page or a list again after this long may find a colleague's entry missing. */
+export const freshFor = 60_000;
 
 /** Calls `work` when somebody comes back to the page, to load anew what colleagues change too. */
 export function whenBack(work: () => unknown) {
