@@ -82,6 +82,7 @@ test('the script outlives a refused refresh, a sign-in that has ended, and a pag
   await press(page, 'Refresh');
   await expectTold(page, 'Your entries are still here.', false);
   await asksBeforeLeaving(page);
+  page.once('dialog', (question) => question.accept());
   await page.goto('/login');
   await signInAs('site_manager');
   backend.interfere(jobs, { status: 503 });
