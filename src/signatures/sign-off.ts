@@ -96,10 +96,10 @@ async function submit() {
   signer.findNumber();
   const entered = Object.fromEntries(Object.entries(fields).map(([name, { value }]) => [name, value.trim()]));
   const checked = checkSignature(entered as Record<FieldName, string>, !pad.isEmpty());
+  // Whoever is refused, or gets no answer, may give up and hand the device to the next person.
+  if (entered.operative_name) pad.keepFor(fields.operative_name, byId('signForm'));
   if ('fault' in checked) return showFault(checked.fault, checked.at);
 
-  // Without an answer it may not have arrived, and the next person is handed the phone.
-  pad.keepFor(fields.operative_name, byId('signForm'));
   const signature = { ...checked.document, signature: pad.toDataURL() };
   const refusal = await whileShut(byId('signForm'), () => send(signature));
   if (refusal) return showFault(`Could not submit signature: ${refusal}`);

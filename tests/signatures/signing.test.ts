@@ -183,6 +183,29 @@ test.describe('on the manager’s tablet', () => {
     ]);
   });
 
+  test('who is not on the list and gives up leaves no signature to the next person', async ({
+    page,
+    backend,
+    signInAs,
+  }) => {
+    const { store } = backend;
+    const [ann, ben] = users(store, demoCompany).all({ role: 'operative' }) as [SavedUser, SavedUser];
+    const document = give(store, ann, 'TOOLBOX', 'Silica dust');
+    await signInAs('site_manager');
+    const isKnown = page.waitForResponse('**/api/users/me');
+    await page.goto(`/operative/user-sign-rams?doc_type=TOOLBOX&doc_id=${document.id}&version=1`);
+    await isReadBy(page, isKnown);
+    await sign(page, ben.contact_name);
+    await expectAlert(page, 'Operative ID is required.');
+    await nameOf(page).fill(ann.contact_name);
+    await numberOf(page).fill(String(ann.id));
+    await submit(page);
+    await expectAlert(page, 'Please provide your signature.');
+    await draw(page);
+    await submit(page);
+    await expectAlert(page, 'Signature submitted successfully.');
+  });
+
   test('after a lost answer neither the next number nor the next name takes the former one’s signature', async ({
     page,
     backend,
