@@ -30,6 +30,8 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
   /** Any newer word on the position makes the answers under way worthless. */
   const startLookup = newestWins();
   let locatingSoon: ReturnType<typeof setTimeout> | undefined;
+  /** The postcode has asked for a search, and no newer word on the position has come. */
+  let isSearchDue = false;
 
   const read = (): AddressParts => ({
     line1: field('address_line1').value.trim(),
@@ -50,6 +52,7 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
   /** What was looked up for the former position is worthless, and a wrong hospital worse than none. */
   const positionChanged = () => {
     startLookup();
+    isSearchDue = false;
     foundFor = undefined;
     showHospital();
   };
@@ -130,13 +133,17 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
     return directions;
   }
 
+  /** Whoever saves waits for this: the pin would stay at the former address. */
+  async function locateIfDue() {
+    if (isSearchDue && isComplete() && address() !== locatedAddress) await locate({ quiet: true });
+  }
+
   /** A complete postcode finds its place by itself; leaving the field unchanged moves no pin. */
   function locateByPostcode() {
     const locateSoon = () => {
+      isSearchDue = true;
       clearTimeout(locatingSoon);
-      locatingSoon = setTimeout(() => {
-        if (isComplete() && address() !== locatedAddress) void locate({ quiet: true });
-      }, pauseBeforeGeocoding);
+      locatingSoon = setTimeout(locateIfDue, pauseBeforeGeocoding);
     };
     const postcode = field('address_postcode');
     postcode.addEventListener('input', locateSoon);
@@ -161,6 +168,7 @@ export function addressForm({ prefix = '', onLocated, onFailure }: Options = {})
     clearPosition,
     locate,
     describe,
+    locateIfDue,
     locateByPostcode,
     /** The position in the fields belongs to the address in the fields. */
     isLocated: () => void (locatedAddress = address()),

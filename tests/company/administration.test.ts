@@ -64,7 +64,11 @@ test('branding that failed to load cannot be saved over, and what was typed mean
   const upload = backend.hold('POST /api/toolbox-library/branding/NORTHGATE/upload-logo');
   await page.locator('#logoInput').setInputFiles(logo);
   await upload.arrived;
-  const byColleague = { phone: '0161 496 0101', accreditations: ['CHAS', 'Constructionline'] };
+  const byColleague = {
+    phone: '0161 496 0101',
+    accreditations: ['CHAS', 'Constructionline'],
+    certifications: ['ISO 9001', 'ISO 45001', 'ISO 50001'],
+  };
   brandings(demo).change(before.id, byColleague);
   await save.click();
   upload.release();
@@ -74,7 +78,7 @@ test('branding that failed to load cannot be saved over, and what was typed mean
     ...before,
     ...byColleague,
     city: 'Leeds',
-    certifications: ['ISO 9001', '<b>ISO 14001', 'typed, and not closed by Enter'],
+    certifications: ['ISO 9001', 'ISO 50001', '<b>ISO 14001', 'typed, and not closed by Enter'],
     logo_url: after.logo_url,
   });
   expect(after.logo_url).not.toBe(before.logo_url);

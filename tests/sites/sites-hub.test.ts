@@ -362,6 +362,19 @@ test('the profile dialog saves record and contacts, or says that it did not', as
   await expect(dialog.getByText('ben.ashworth@demo.example'), 'a colleague was quicker').toBeHidden();
 });
 
+test('a site that moves to another postcode is saved with the pin that belongs there', async ({ page, backend }) => {
+  const site = addSite(backend, { site_name: 'Moves to Stockport' });
+  await page.goto('/subcontractor/sites-hub');
+  const dialog = await openDialog(page, site.id);
+  await dialog.getByLabel('Postcode').fill('SK1 3UA');
+  await dialog.getByRole('button', { name: 'Save Profile' }).click();
+  await expect(page.getByText('Saved.', { exact: true })).toBeVisible();
+  await answerDialog(page, true);
+  expect(sitesIn(backend).get(site.id)).toMatchObject({ lat: 53.406, lng: -2.1605 });
+  await page.keyboard.press('Escape');
+  await expect(dialog, 'nothing is left to discard').toBeHidden();
+});
+
 test('a dialog closes by a press beside it, not by one that began in a field or on its edge', async ({
   page,
   backend,

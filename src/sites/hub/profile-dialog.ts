@@ -99,6 +99,8 @@ function readEntered() {
 async function saveSiteProfile() {
   const sitePk = _profileSitePk;
   if (!isFilledFor(sitePk)) return;
+  await place.locateIfDue();
+  if (!isFilledFor(sitePk)) return;
   let { record, meta } = readEntered();
   const isSaved = form.beginSave();
   try {

@@ -149,5 +149,9 @@ export function wireCapture() {
     });
   }
   input('name').addEventListener('change', beginNextPerson);
-  byId('cardDetails').addEventListener('input', ({ target }) => leftOver.delete((target as Element).id));
+  byId('cardDetails').addEventListener('input', ({ target }) => {
+    leftOver.delete((target as Element).id);
+    // "Saved." says nothing of what is typed now.
+    if (savedEntries) showProgress('status', '');
+  });
 }
