@@ -13,6 +13,12 @@ const hashOf = ({ name }: SafetyHubRoute) => `#${name}`;
 /** Replacing adds no step of the frame's own to the history, so that Back takes one press for each module. */
 const showInFrame = (page: string) => frame.contentWindow!.location.replace(page);
 
+/**
+ * A frame that was taken out and put back has no history, and the browser does not ask about its entries. Else "Back"
+ * would move the frame by itself, beside the shell: two questions at once, and whoever stays may lose the entries.
+ */
+const renewFrame = () => frame.replaceWith(frame);
+
 /** Undefined while the frame shows another origin. */
 function pageInFrame() {
   return frame.contentDocument?.location.pathname;
@@ -45,7 +51,10 @@ export function startRouting(groups: readonly RouteGroup[], mayShow: (route: Saf
     const route = mayShow(named) ? named : home;
     const isHeld = isModuleHeld();
     if (isHeld || !hash || route !== named) history.replaceState(null, '', hashOf(isHeld ? active : route));
-    if (!isHeld) mark(route);
+    if (!isHeld) {
+      mark(route);
+      renewFrame();
+    }
     showInFrame(modules[route.name].page);
   }
 
@@ -90,8 +99,7 @@ function loadModuleAnew() {
   const page = pageInFrame();
   // One that is still on its way will read the new site by itself.
   if (!page?.startsWith('/')) return;
-  // Taken out and put back, for the browser would ask about the entries once more.
-  frame.replaceWith(frame);
+  renewFrame();
   showInFrame(page);
 }
 
