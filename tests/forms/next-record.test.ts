@@ -150,6 +150,9 @@ test('a week’s sheet takes the checks of its seven days', async ({ page, signI
   const { fields } = await submit(page, saveExcavator);
   await answerDialog(page, true);
   expect(fields).toMatchObject({ week_commencing: monday, inspection_date: '2025-01-07' });
+  await expect(page.getByLabel('Fleet Engineer Advised')).toBeChecked();
+  await check(page, 'Water Level Check', 'DEFECT');
+  await expect(page.getByLabel('Fleet Engineer Advised')).not.toBeChecked();
   expect(fields.daily_statuses).toMatchObject({ daily_0_mon: 'DEFECT', daily_0_tue: 'OK' });
 
   // Whoever is at work over midnight finishes in the column in which they have begun.
