@@ -288,6 +288,12 @@ test('another tool brings its own vibration', async ({ page, signInAs }) => {
   await expect(together).toHaveCount(2);
   await second.getByRole('button', { name: 'Remove' }).click();
   await expect(together).toHaveCount(0);
+
+  // Typed over for the next person, who has yet to sign.
+  const signed = page.getByLabel('Operative Signature');
+  await signed.selectOption('signed');
+  await fillIn(page, { 'Operative Name': 'Ben Hart', 'Usage (mins)': '20' });
+  await expect(signed).toHaveValue('');
 });
 
 test('without a signal, the tools and magnitudes that the device has kept are offered', async ({ page }) => {

@@ -140,6 +140,7 @@ test('a pour passes no slump outside the tolerance, and the next one begins with
   await slumps.fill('101');
   await submit(page, 'A slump is more than 25 mm off its target');
   await slumps.fill('100');
+  await field(page, 'Pour Start Time').fill('08:00');
   await submit(page, 'Concrete Pour Quality Record submitted!');
 
   await field(page, 'Pour Reference/Number').fill('P-2');
@@ -147,6 +148,7 @@ test('a pour passes no slump outside the tolerance, and the next one begins with
   await submit(page, 'Keeping this one removes the record submitted');
   await expectTold(page, 'The checks and table entries of the earlier record are gone');
   await expect(tickets).toHaveValue('');
+  await expect(field(page, 'Pour Start Time')).toHaveValue('');
   await submit(page, 'Concrete Pour Quality Record submitted!');
   await reloadAndGoOn(page);
   await expect(field(page, 'Pour Reference/Number')).toHaveValue('P-2');
@@ -309,6 +311,7 @@ test('a failed harness is stored with the check that it failed, also beside a li
   await page.getByLabel('Lanyard ID').fill('LAN-1');
   await page.locator('#check4_fail').check();
   await page.locator('#check4_notes').fill('Cracked');
+  await page.getByLabel('Action Taken').fill('Taken out of use');
   const condition = page.getByLabel('Overall Condition');
   await condition.selectOption('pass');
   await page.getByLabel('Inspector Signature').fill('A Lee');
@@ -337,6 +340,7 @@ test('a failed harness is stored with the check that it failed, also beside a li
   await expect(page.locator('.marks input:checked')).toHaveCount(1);
   await expect(page.locator('#check4_notes')).toHaveValue('');
   await expect(page.getByLabel('Lanyard ID')).toHaveValue('');
+  await expect(page.getByLabel('Action Taken')).toHaveValue('');
   await submit(page, 'Please complete: overall Condition');
   await condition.selectOption('pass');
   await submit(page, 'Please complete: inspector Signature');

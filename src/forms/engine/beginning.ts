@@ -91,6 +91,9 @@ const machineOn = ({ definition, text }: FormPage) =>
 export const endRecord = (page: FormPage, record: FormSubmission) =>
   void (sheet = { state: 'over', record, machine: machineOn(page) });
 
+/** The next machine has not passed the checks of one that was put aside half done. */
+export const noteDraft = (page: FormPage) => void (sheet.machine = machineOn(page) || sheet.machine);
+
 /** What is handed in once more without another entry is the same record. */
 export const recordInSight = () => sheet.record;
 

@@ -4,7 +4,7 @@ import { somebodyElse } from '../../runtime/somebody-else.ts';
 import { counted } from '../../runtime/text.ts';
 import { whileShut } from '../../ui/busy.ts';
 import { askYesNo, tell } from '../../ui/dialogs.ts';
-import { endRecord, recordInSight } from './beginning.ts';
+import { endRecord, noteDraft, recordInSight } from './beginning.ts';
 import type { FormPage, FormSubmission } from './definition.ts';
 import { postForm, queuedForms, removeFromQueue, saveFormOffline, sendQueuedForms, waitsForOthers } from './queue.ts';
 import { buildPayload } from './record.ts';
@@ -107,6 +107,7 @@ export async function saveDraft(page: FormPage) {
   await whileShut(page.form, async () => {
     await page.settled();
     if (!(await keep(page, buildPayload(page, { draft: true })))) return;
+    noteDraft(page);
     delete page.form.dataset.unsaved;
     updateQueueChip(page);
     page.toast('Draft saved offline.');

@@ -205,7 +205,9 @@ export const form018: FormDefinition = {
   saved: 'FORM 018 saved successfully!',
   ...staysFilled,
   actions: { scanForDefects },
-  changed(page, name) {
+  changed(page, name, { target }) {
+    // Whoever was told of Monday's defect knows nothing of Wednesday's.
+    if (target instanceof HTMLSelectElement && target.value === 'DEFECT') page.set('engineer_advised', false);
     if (['daily', 'weekly', 'defects_desc'].includes(name)) updateOverallStatus(page);
   },
   reset: updateOverallStatus,

@@ -37,12 +37,15 @@ export function fillIn(controls: readonly Control[], entries: Entries) {
   }
 }
 
+/** A longer text that may be left out is a remark on what was found. */
+const isOfFindings = (control: Control) => control.closest('tr, .marks') || control.matches('textarea:not([required])');
+
 /** What was found for the `former` record, and was not entered anew, is not found for the next. True if there was any. */
 export function forgetFindings(controls: readonly Control[], former: Entries) {
   const stale = controls.filter((control) =>
     isBox(control)
       ? control.checked && former[control.name] === true
-      : control.closest('tr, .marks') &&
+      : isOfFindings(control) &&
         control.value === former[control.name] &&
         ('selectedIndex' in control ? control.selectedIndex > 0 : !isAsAtFirst(control)),
   );

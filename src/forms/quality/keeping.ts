@@ -15,10 +15,10 @@ const whatGoes = (older: KeptRecord) =>
   `This device keeps one record of this form. Keeping this one removes the ${describe(older)}.`;
 
 const aboutNext =
-  'Is it another record, or the same one corrected? Another one gets today’s date and place, and none of the earlier checks, table entries, photos and signatures.';
+  'Is it another record, or the same one corrected? Another one gets today’s date and place, and none of the earlier checks, table entries, remarks, photos and signatures.';
 
 const findingsGone =
-  'The checks and table entries of the earlier record are gone from this page. Enter those of this one, then press again.';
+  'The checks and table entries of the earlier record are gone from this page, and so are its remarks. Enter those of this one, then press again.';
 
 /** What is typed over a submitted record may correct it, or be the next delivery or the next pour. */
 const askWhetherNext = (older: KeptRecord) =>

@@ -229,6 +229,8 @@ export const exposureRows = rows({
   added: offerTools,
   changed(row, name, page, { type }) {
     if (name === 'tool_id' && type === 'change') aiAutoFillRow(row, page);
+    // Nobody has signed for the next person, whose name is typed over that of the one before.
+    if (name === 'operative_name' && type === 'input') row.set('operative_signature_flag', '');
     if (name === 'vibration_ms2') origins.set(row, { by: 'person', toolKey: row.value('tool_id') });
     if (['operative_name', 'vibration_ms2', 'usage_minutes'].includes(name)) showExposures(rowsOn(page));
   },
