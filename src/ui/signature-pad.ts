@@ -51,6 +51,8 @@ export function setupSignatureCanvas(canvas: HTMLCanvasElement, options: Signatu
   let edits = 0;
   /** Clears a drawing that belongs to somebody else than the form now names. */
   let forgetOther = () => {};
+  /** One function for all drawings: a form hears it once, however many sign there. */
+  const judgeSigner = () => forgetOther();
 
   const isVisible = (stroke: Point[]) => stroke.length > (tapCounts ? 0 : 1);
   const isEmpty = () => !kept && !strokes.some(isVisible);
@@ -197,7 +199,7 @@ export function setupSignatureCanvas(canvas: HTMLCanvasElement, options: Signatu
         if (isSameDrawing) pad.clear();
       };
       // When the field is left: a slip in one's own name, put right, is no other name.
-      form.addEventListener('change', () => forgetOther());
+      form.addEventListener('change', judgeSigner);
     },
   };
 
