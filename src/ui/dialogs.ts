@@ -88,6 +88,8 @@ export function openDialog<T>(draw: Draw<T>): Promise<T | null> {
     draw(dialog, (given) => {
       answer = given;
       dialog.close();
+      // The event "close" comes a moment later, and until then nothing may find the answered question on the page.
+      dialog.remove();
     });
     ignoreDoublePress(dialog);
     dialog.showModal();
