@@ -73,15 +73,15 @@ const filters = () => ({
   operative_email: typed('operativeEmail') || undefined,
 });
 
-async function askForSessions() {
+async function askForSessions(query = filters()) {
   void pingApi();
-  const request = { ...confirmed, query: filters() };
+  const request = { ...confirmed, query };
   const reply = await havsData<{ items?: unknown }>('/api/wearables/sessions/pending-tool', request, access());
   return safeArray<WearableSession>(reply.items);
 }
 
 const loadSessions = recordList(
-  askForSessions,
+  () => askForSessions(),
   (state) => {
     list = state;
     if (state.is === 'failed') say(`Load failed: ${state.reason}`, 'bad');
@@ -134,14 +134,23 @@ async function skip(session: WearableSession) {
   }
 }
 
-async function send({ id }: WearableSession, assignment: Omit<ToolAssignment, 'company_id'>) {
+/** Its wearer may have named the tool since the list was drawn, and must not lose the exposure again. */
+async function isStillPending({ id, operative_email }: WearableSession) {
+  const ofWearer = { ...filters(), operative_email: operative_email || undefined, limit: '200' };
+  return (await askForSessions(ofWearer)).some((session) => session.id === id);
+}
+
+async function send(session: WearableSession, assignment: Omit<ToolAssignment, 'company_id'>) {
   const company_id = requiredCompany();
   if (!company_id) return;
+  const { id } = session;
   sending.add(id);
   draw();
   try {
-    await assignTool(id, { company_id, ...assignment }, access(), confirmed);
-    say('Saved', 'good');
+    if (await isStillPending(session)) {
+      await assignTool(id, { company_id, ...assignment }, access(), confirmed);
+      say('Saved', 'good');
+    } else say(`Session #${id} is no longer pending, so nothing was changed`, 'warn');
     await refresh();
   } catch (error) {
     say(`Assign failed: ${reasonOf(error)}`, 'bad');

@@ -87,6 +87,18 @@ test('a pending session gets its tool and its points, also after it was skipped'
   await expect(page.locator('#todayWithoutTool')).toBeEmpty();
 });
 
+test('a tool that its wearer has named meanwhile is not taken back', async ({ page, signInAs, demo }) => {
+  const { id } = expose(demo, 200, withoutTool);
+  await signInAs('supervisor');
+  await page.goto('/operative/pending-tool');
+  await press(page, 'Skip (leave unassigned)');
+  const named = { tool_id: 2, tool_source: 'manual', vibration_ms2: 11.5, needs_tool_confirm: false } as const;
+  wearableSessions(demo).change(id, named);
+  await answerDialog(page, true);
+  await expect(page.getByText('No pending sessions found.')).toBeVisible();
+  expect(wearableSessions(demo).get(id)).toMatchObject(named);
+});
+
 test('tools that did not come are asked for again, and another company has its own', async ({
   page,
   signInAs,
