@@ -78,6 +78,23 @@ test('work without a tool is not forgotten until it has one', async ({ page, sig
   await expect(page.locator('#toolNotice')).toBeEmpty();
 });
 
+test('work that goes on while the link comes back is logged, though nobody names the tool', async ({
+  page,
+  signInAs,
+}) => {
+  await signInAs('operative');
+  const watch = await wearWatch(page);
+  await watch.connect();
+  await pressExactly(page, 'Close');
+  await watch.loseLink();
+  await expect(page.locator('#connection')).toHaveText('Not connected');
+  await watch.move('breaker');
+  await press(page, 'Auto-Connect Watch');
+  await expect(page.getByRole('dialog')).toContainText('we’ll log as UNASSIGNED');
+  await watch.start();
+  expect(watch.events).toMatchObject([{ state: 'ON', tool_id: null }]);
+});
+
 test('a session keeps its wearer, and the next wearer is asked for the tool', async ({ page, demo }) => {
   const watch = await wearWatch(page, { bv_ingestKey: ingestKeys(demo).all()[0]!.key });
   const wearer = page.getByLabel('Operative (email)');

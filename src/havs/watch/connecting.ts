@@ -89,8 +89,9 @@ async function startLogging() {
   messenger.forgetHavsState();
   messenger.scheduleWatchHavsState(detector.actualState);
   attribution.applyAutoToolModeUi();
-  if (attribution.isToolChosen || isAutoToolDetectEnabled()) detector.maybeEnableDetection();
-  else void attribution.openToolPrompt();
+  // Whoever leaves the question open, or closes it, and goes straight to work is logged all the same.
+  detector.maybeEnableDetection();
+  if (!attribution.isToolChosen && !isAutoToolDetectEnabled()) void attribution.openToolPrompt();
   say('Watch connected — logging ready', 'good');
 }
 
