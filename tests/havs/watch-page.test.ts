@@ -92,6 +92,8 @@ test('a tool picked now corrects the open session and never an earlier one', asy
   await watch.start();
   await expect(page.getByText('Session start:')).toHaveCount(2);
   await page.getByRole('button', { name: 'Change tool' }).click();
+  // Closing this keeps the grinder: nothing may promise "UNASSIGNED" here.
+  await expect(page.getByRole('dialog').locator('p').first()).toContainText('This choice is stored');
   await watch.pick('Plate compactor');
   await expect
     .poll(() => wearableSessions(demo).all())

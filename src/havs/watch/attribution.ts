@@ -162,7 +162,8 @@ export class Attribution {
   async openToolPrompt() {
     if (this.#isAsking) return;
     this.#isAsking = true;
-    const profile = await askForTool(this.#catalogue);
+    const isToolSet = this.#tool !== undefined && this.#tool.source !== 'last_used_unconfirmed';
+    const profile = await askForTool(this.#catalogue, isToolSet);
     this.#isAsking = false;
     if (!profile) return;
     clearTimeout(this.#toolConfirmTimer);

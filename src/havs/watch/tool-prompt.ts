@@ -18,8 +18,11 @@ const choice = (tool: ToolProfile, pick: (tool: ToolProfile) => void) => {
 
 const keyOf = (tool: ToolProfile) => `${tool.id} ${nameOf(tool)}`;
 
-/** `null` when it is closed without a choice. The company's tools may come while it is open. */
-export async function askForTool(catalogue: Catalogue) {
+/**
+ * `null` when it is closed without a choice: then a tool that is set stays, and without one the work waits for its name.
+ * The company's tools may come while it is open.
+ */
+export async function askForTool(catalogue: Catalogue, isToolSet: boolean) {
   const listening = new AbortController();
   const answer = await openDialog<ToolProfile>((dialog, finish) => {
     let offered = '';
@@ -37,7 +40,7 @@ export async function askForTool(catalogue: Catalogue) {
             <h2 id="toolQuestion">What tool are you using?</h2>
             <button type="button" class="bv-btn" @click=${() => finish(null)}>Close</button>
           </header>
-          <p>If you skip, we’ll log as UNASSIGNED and ask later.</p>
+          ${isToolSet ? nothing : html`<p>If you skip, we’ll log as UNASSIGNED and ask later.</p>`}
           <div class="bv-card bv-list">${repeat(choices, keyOf, (tool) => choice(tool, pick))}</div>
           <p class="bv-meta">This choice is stored client-side for the current session.</p>
         </div>`,
