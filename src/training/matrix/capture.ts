@@ -28,6 +28,8 @@ let savedEntries = '';
 
 /** Whose record was saved last, while the form still holds what it said. */
 let savedName = '';
+/** The card that was sent without an answer. Its pictures stay for another try. */
+let cardInDoubt: number | undefined;
 
 export const forgetSavedEntries = () => void (savedEntries = '');
 
@@ -113,7 +115,12 @@ export function applySuggestedExpiry() {
   showProgress('status', `Suggested expiry applied (+${years} years)`);
 }
 
-/** The card in hand. Call `markSaved` once its record is with the backend. */
+function leaveFilled() {
+  CARD_FIELDS.forEach((field) => leftOver.add(field));
+  savedName = input('name').value;
+}
+
+/** The card in hand. Call `markSaved` once its record is with the backend, `markInDoubt` if nobody knows. */
 export function cardInHand(form: Record<CardField, string>) {
   const held = cardNumber;
   const entries = JSON.stringify(form);
@@ -126,8 +133,12 @@ export function cardInHand(form: Record<CardField, string>) {
       if (held !== cardNumber) return;
       putPicturesAway();
       savedEntries = entries;
-      CARD_FIELDS.forEach((field) => leftOver.add(field));
-      savedName = input('name').value;
+      leaveFilled();
+    },
+    markInDoubt() {
+      if (held !== cardNumber) return;
+      cardInDoubt = held;
+      leaveFilled();
     },
   };
 }
@@ -136,6 +147,7 @@ export function cardInHand(form: Record<CardField, string>) {
 function beginNextPerson() {
   if (!savedName || isCorrected(savedName, input('name').value)) return;
   savedName = '';
+  if (cardInDoubt === cardNumber) putPicturesAway();
   for (const field of leftOver) if (field !== 'name') input(field).value = '';
 }
 

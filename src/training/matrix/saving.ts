@@ -6,6 +6,7 @@ import { input, write } from '../../ui/by-id.ts';
 import { openDialog, tell } from '../../ui/dialogs.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { setPanelToast } from '../../ui/message-line.ts';
+import { isInDoubt } from '../../ui/unanswered.ts';
 import type { SuggestedCorrection, TrainingRecord } from '../records.ts';
 import { saveRecord } from '../requests.ts';
 import { cardInHand } from './capture.ts';
@@ -67,6 +68,7 @@ export async function save(): Promise<boolean> {
   } catch (error) {
     if (error instanceof ApiError && error.status === 409)
       return (await settle(asRecord(error.data.ai_suggested))) && save();
+    if (isInDoubt(error)) card.markInDoubt();
     await tell(`Couldn’t save record.\n${reasonOf(error)}`);
     return false;
   }
