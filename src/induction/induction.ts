@@ -1,4 +1,5 @@
 import { html, nothing, render } from 'lit-html';
+import { isCorrected } from '../people/records.ts';
 import { ApiError, reasonOf, refusalText, tellPlainly, withQuery } from '../runtime/request.ts';
 import { signedOutEvent } from '../runtime/wrapper.ts';
 import type { Tone } from '../ui/badge.ts';
@@ -113,10 +114,25 @@ async function scan() {
   await load();
 }
 
+const boxesToTick = () => [...byId('checklist').querySelectorAll('input')];
+
+let lastNamed = '';
+
+/** A completion without an answer stays on the page, and nobody has confirmed it for whoever comes next. */
+function noteName() {
+  const name = input('operativeName').value;
+  if (!name) return;
+  if (lastNamed && !isCorrected(lastNamed, name)) {
+    input('signatureName').value = '';
+    for (const box of boxesToTick()) box.checked = false;
+  }
+  lastNamed = name;
+}
+
 async function complete() {
   if (!token) return scanButton.focus();
   const [name, signature] = [input('operativeName'), input('signatureName')];
-  const boxes = [...byId('checklist').querySelectorAll('input')];
+  const boxes = boxesToTick();
   const unticked = boxes.find(({ checked }) => !checked);
   if (!name.value.trim()) return markInvalid(name, 'Please enter your name.');
   if (!signature.value.trim()) return markInvalid(signature, 'Please type your signature name.');
@@ -141,4 +157,5 @@ async function complete() {
 addEventListener(signedOutEvent, (event) => event.preventDefault());
 scanButton.addEventListener('click', () => whileBusy(scanButton, 'Scanning…', scan));
 completeButton.addEventListener('click', complete);
+input('operativeName').addEventListener('change', noteName);
 void load();
