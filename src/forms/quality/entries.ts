@@ -40,6 +40,13 @@ export function fillIn(controls: readonly Control[], entries: Entries) {
 /** A longer text that may be left out is a remark on what was found. */
 const isOfFindings = (control: Control) => control.closest('tr, .marks') || control.matches('textarea:not([required])');
 
+/** The choice that an untouched field shows. */
+const firstChoice = ({ options }: HTMLSelectElement) =>
+  Math.max(
+    0,
+    [...options].findIndex(({ defaultSelected }) => defaultSelected),
+  );
+
 /** What was found for the `former` record, and was not entered anew, is not found for the next. True if there was any. */
 export function forgetFindings(controls: readonly Control[], former: Entries) {
   const stale = controls.filter((control) =>
@@ -47,11 +54,11 @@ export function forgetFindings(controls: readonly Control[], former: Entries) {
       ? control.checked && former[control.name] === true
       : isOfFindings(control) &&
         control.value === former[control.name] &&
-        ('selectedIndex' in control ? control.selectedIndex > 0 : !isAsAtFirst(control)),
+        ('selectedIndex' in control ? control.selectedIndex !== firstChoice(control) : !isAsAtFirst(control)),
   );
   for (const control of stale) {
     if (isBox(control)) control.checked = false;
-    else if ('selectedIndex' in control) control.selectedIndex = 0;
+    else if ('selectedIndex' in control) control.selectedIndex = firstChoice(control);
     else control.value = control.defaultValue;
   }
   return stale.length > 0;
