@@ -74,6 +74,11 @@ export function equipmentIn(record: FormSubmission) {
   return firstText(fleet_number, type_serial, ladder_id, equipment_ids, names.join(', '));
 }
 
+/** A form that was opened at one scaffold may tell of the next one. */
+export const defectiveIn = ({ defects }: FormSubmission) => [
+  ...new Set(listOf(defects).map(({ equipment_no, mewp_id, id }) => firstText(equipment_no, mewp_id, id))),
+];
+
 /** People also write "None" where defects are asked for. */
 const isDefect = (text: unknown) => !/^(none|no|nil|n\/?a|no defects?( found)?|[-.]*)\.?$/i.test(asText(text));
 
