@@ -1,3 +1,4 @@
+import { firstChoice } from '../../ui/unsent.ts';
 import type { Control } from './definition.ts';
 
 /** What stands in some fields, by their names. An untested result is none. */
@@ -39,13 +40,6 @@ export function fillIn(controls: readonly Control[], entries: Entries) {
 
 /** A longer text that may be left out is a remark on what was found. */
 const isOfFindings = (control: Control) => control.closest('tr, .marks') || control.matches('textarea:not([required])');
-
-/** The choice that an untouched field shows. */
-const firstChoice = ({ options }: HTMLSelectElement) =>
-  Math.max(
-    0,
-    [...options].findIndex(({ defaultSelected }) => defaultSelected),
-  );
 
 /** What was found for the `former` record, and was not entered anew, is not found for the next. True if there was any. */
 export function forgetFindings(controls: readonly Control[], former: Entries) {
