@@ -135,12 +135,17 @@ test('an audit is made for a site of the company, also without a signal', async 
   await answerDialog(page, true);
   await expect(page.locator('#audits')).toContainText(`${names.at(-1)} - Combined Audit`);
 
-  await page.evaluate(() => {
-    localStorage.setItem('sitesData', '[{"name":"Kept Yard"}]');
-    localStorage.setItem('brontavel_sites_hub_v1', '[{"name":"Slip road"}]');
-  });
-  backend.interfere('GET /api/sites/list', { cut: true });
-  await page.reload();
-  await press(page, 'New Audit');
-  await expect(offered).toHaveText(['Kept Yard', 'Slip road']);
+  const openWithoutSignal = async () => {
+    backend.interfere('GET /api/sites/list', { cut: true });
+    await page.reload();
+    await press(page, 'New Audit');
+  };
+  await page.evaluate(() => localStorage.setItem('brontavel_sites_hub_v1', '[{"name":"Slip road"}]'));
+  await openWithoutSignal();
+  await expect(offered).toHaveText([...names, 'Slip road']);
+
+  // This device has kept none, and the signal is back when the audit begins.
+  await page.evaluate(() => ['sitesData', 'brontavel_sites_hub_v1'].forEach((key) => localStorage.removeItem(key)));
+  await openWithoutSignal();
+  await expect(offered).toHaveText(names);
 });

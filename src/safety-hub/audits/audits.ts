@@ -9,8 +9,14 @@ import { auditRow } from './audit-view.ts';
 import { auditsMatching, figuresOf } from './records.ts';
 import { readAudits, seedFirstVisit, siteNames } from './storage.ts';
 
-/** Asked for once, while there is a signal: nobody waits for them on site. */
-const sites = siteNames();
+/** Asked for while there is a signal: nobody waits for them on site. */
+let sites = siteNames();
+
+/** None came when the page opened in a dead spot: an audit must not be filed under no site for that. */
+async function sitesToAudit() {
+  if ((await sites).length === 0) sites = siteNames();
+  return sites;
+}
 
 /** Also those that the company has no more: their audits are still here. */
 async function fillSiteFilter() {
@@ -39,7 +45,7 @@ byId('search').addEventListener('input', drawRegister);
 byId('btnFilter').addEventListener('click', drawRegister);
 const newAuditButton = byId<HTMLButtonElement>('btnNewAudit');
 newAuditButton.addEventListener('click', () =>
-  whileBusy(newAuditButton, 'Loading sites…', async () => openAuditForm(await sites)),
+  whileBusy(newAuditButton, 'Loading sites…', async () => openAuditForm(await sitesToAudit())),
 );
 wireAuditForm(drawRegister);
 wireNotices();
