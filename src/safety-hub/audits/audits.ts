@@ -2,7 +2,9 @@ import { html, render } from 'lit-html';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
 import { options } from '../../ui/choices.ts';
+import { dayFromToday } from '../../ui/dates.ts';
 import { emptyList } from '../../ui/list-card.ts';
+import { whenDayChanges } from '../../ui/today.ts';
 import { wireNotices } from '../notices.ts';
 import { openAuditForm, wireAuditForm } from './audit-form.ts';
 import { auditRow } from './audit-view.ts';
@@ -50,3 +52,6 @@ newAuditButton.addEventListener('click', () =>
 wireAuditForm(drawRegister);
 wireNotices();
 drawRegister();
+// Actions run out overnight, and another window may have added an audit.
+whenDayChanges(drawRegister, { today: dayFromToday });
+addEventListener('storage', drawRegister);
