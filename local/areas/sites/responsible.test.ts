@@ -90,6 +90,15 @@ describe('an accident', () => {
     },
   );
 
+  test('that staff enter in the register is told to the site’s manager too, unless it is their own entry', async () => {
+    const entry = { site_id: 'NO-1001', type: 'Accident / Injury', description: 'Fell 4 m' };
+    await call(person('supervisor'), 'POST /api/incidents/register/create', entry);
+    expect(told()).toEqual(['site.manager@demo.example']);
+    expect(backend.messages[0]!.text).toMatch(/Deansgate Basement: accident.*Fell 4 m\nhttp.*subtab=incidents$/s);
+    await call(person('site_manager'), 'POST /api/incidents/register/create', entry);
+    expect(told()).toEqual([]);
+  });
+
   test('is refused from somebody whom no company has let in, for it would reach nobody', async () => {
     const newcomer = addAccount(backend.store, 'jo@new.example', 'a good password');
     await call(newcomer, 'POST /api/auth/login-check');
