@@ -48,13 +48,16 @@ async function loadSites(company: string) {
 
 const siteWithNumber = () => sites.find((site) => siteReferenceOf(site) === typed('siteId'));
 
+const isNamed = ({ site_name = '' }: SiteRecord) => site_name.toLowerCase() === typed('siteName').toLowerCase();
+
+/** The name of the site before must not stay beside a number that the company does not have. */
 function nameSite() {
-  input('siteName').value = siteWithNumber()?.site_name ?? input('siteName').value;
+  const numbered = siteWithNumber();
+  if (numbered || sites.some(isNamed)) input('siteName').value = numbered?.site_name ?? '';
 }
 
 /** The number decides where a talk is filed. It must not stay when another site is named. */
 function numberSite() {
-  const isNamed = ({ site_name = '' }: SiteRecord) => site_name.toLowerCase() === typed('siteName').toLowerCase();
   const numbered = siteWithNumber();
   if (!typed('siteName') || (numbered && isNamed(numbered))) return;
   const named = sites.find(isNamed);

@@ -52,6 +52,8 @@ test('a talk is filed on the site that is named, whichever site the hub has appl
   await expect(number, 'no site that is known').toHaveValue('');
   await number.fill(applied!.site_id);
   await expect(name).toHaveValue(applied!.site_name);
+  await number.fill('NO-9999');
+  await expect(name, 'of the site before').toHaveValue('');
 });
 
 test('only a generation that succeeded is filed as a talk', async ({ page, backend, demo }) => {
