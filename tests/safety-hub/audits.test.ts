@@ -147,12 +147,16 @@ test('an audit is made for a site of the company, also without a signal', async 
     await page.reload();
     await press(page, 'New Audit');
   };
-  await page.evaluate(() => localStorage.setItem('brontavel_sites_hub_v1', '[{"name":"Slip road"}]'));
+  await page.evaluate(() => {
+    localStorage.setItem('brontavel_sites_hub_v1', '[{"name":"Slip road"}]');
+    localStorage.setItem('brontavel_site_id', 't-2');
+  });
+  const appliedFirst = [names.pop()!, ...names];
   await openWithoutSignal();
-  await expect(offered).toHaveText([...names, 'Slip road']);
+  await expect(offered).toHaveText([...appliedFirst, 'Slip road']);
 
   // This device has kept none, and the signal is back when the audit begins.
   await page.evaluate(() => ['sitesData', 'brontavel_sites_hub_v1'].forEach((key) => localStorage.removeItem(key)));
   await openWithoutSignal();
-  await expect(offered).toHaveText(names);
+  await expect(offered).toHaveText(appliedFirst);
 });

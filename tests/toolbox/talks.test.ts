@@ -60,7 +60,7 @@ test('only a generation that succeeded is filed as a talk', async ({ page, backe
   const { site_id, site_name } = sitesOf(demo).first({})!;
   await page.goto('/safety-hub/toolbox-talks');
   await expect(page.getByText('Logged in: site.manager@demo.example (site_manager)')).toBeVisible();
-  await page.getByLabel('Site ID').fill(site_id);
+  await page.getByLabel('Site ID').fill(site_id.toLowerCase());
   await page.getByLabel('Site Name').fill(site_name);
   await page.getByLabel('Title').fill('Monday brief');
   await page.getByLabel('Risk').fill('A dumper reversed without a banksman');

@@ -4,7 +4,7 @@ import { asRecord, asText, safeArray } from '../../runtime/text.ts';
 import { listSites } from '../../sites/requests.ts';
 import { dayFromToday } from '../../ui/dates.ts';
 import { keepSites, storedSites } from '../../ui/device-sites.ts';
-import { currentSite } from '../../ui/hub-site.ts';
+import { siteMeant } from '../../ui/hub-site.ts';
 import { forgetPicture, keepPicture } from '../../ui/picture-store.ts';
 import { toldApart } from '../../ui/site-chooser.ts';
 import { newAudit, type SqeAudit } from './records.ts';
@@ -14,23 +14,22 @@ import { newAudit, type SqeAudit } from './records.ts';
 const auditsKey = 'brontavel_sqe_audits_v1';
 
 /** Without a signal, those that the device has kept. */
-async function companySites() {
+async function companySites(): Promise<{ id: unknown; site_id?: string; name: string }[]> {
   try {
     const sites = await listSites(companyIdOf(await signedInUser()));
     keepSites(sites);
     const names = toldApart(sites.map(({ site_name, site_id }) => ({ name: asText(site_name), number: site_id })));
-    return sites.map(({ id, site_id }, position) => ({ ids: [String(id), site_id], name: names[position]! }));
+    return sites.map(({ id, site_id }, position) => ({ id, site_id, name: names[position]! }));
   } catch {
-    return storedSites().map(({ id, name }) => ({ ids: [id], name }));
+    return storedSites();
   }
 }
 
 /** That of the safety hub first. Highways jobs are on this device alone, and are audited like sites. */
 export async function siteNames() {
   const sites = await companySites();
-  const applied = sites.filter(({ ids }) => ids.includes(currentSite()));
   const jobs = readStoredRecords<{ name: string }>('brontavel_sites_hub_v1');
-  return [...new Set([...applied, ...sites, ...jobs].map(({ name }) => asText(name)).filter(Boolean))];
+  return [...new Set([siteMeant(sites), ...sites, ...jobs].map((site) => asText(site?.name)).filter(Boolean))];
 }
 
 const sampleNotes =
