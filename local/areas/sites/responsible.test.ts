@@ -69,6 +69,12 @@ describe('an accident', () => {
     expect(filed()).toBe(2);
   });
 
+  test('names its site apart from another of the same name', async () => {
+    sitesOf(demo()).add({ ...sitesOf(demo()).get(basement)!, site_id: 'T-1' });
+    await reported();
+    expect(backend.messages[0]!.text).toContain('Deansgate Basement (NO-1001), 14 Jun');
+  });
+
   test('of somebody on two sites is told on both, and becomes a grave hazard', async () => {
     changeManager(person('qs').email);
     assign(drainage, 'operative');
