@@ -1,9 +1,9 @@
 import { asText } from '../../../src/runtime/text.ts';
 import { siteStatus } from '../../../src/sites/records.ts';
-import { type Asked, isStaff, refuse } from '../../area.ts';
+import { type Asked, type AskedByUser, isStaff, refuse } from '../../area.ts';
 import { isOperative, type SavedUser, users } from '../../people.ts';
 import type { Reach, Saved } from '../../store.ts';
-import { type SavedSite, sitesOf } from './records.ts';
+import { type SavedSite, siteNamed, sitesOf } from './records.ts';
 import { members } from './visits.ts';
 
 /** Who works where, and who has to act on what happens there. */
@@ -47,6 +47,10 @@ export function responsibleFor(reach: Reach, site?: Saved<SavedSite>): SavedUser
   ]);
   return firstOf([...managers], holding(roles.supervisor), administratorsOf(reach));
 }
+
+/** Whoever has entered something needs no news of it. */
+export const othersResponsibleFor = (asked: AskedByUser, site_id: string) =>
+  responsibleFor(asked, siteNamed(asked, site_id)).filter(({ id }) => id !== asked.user.id);
 
 /** The sites on which somebody works now. */
 export const workplacesOf = (reach: Reach, { email }: SavedUser) =>
