@@ -55,9 +55,12 @@ export const inductions = kind<Induction>('inductions');
 export const visits = kind<Visit>('visits');
 export const pings = kind<Ping>('location_pings');
 
-/** Whoever came yesterday and has not left is here today too, and counts at the muster point. */
+/**
+ * Whoever came yesterday and has not left is here today too, and counts at the muster point.
+ * That holds also where a screen's day has begun before the backend's.
+ */
 export const wasHereOn = (day: string, { time_in, time_out }: Visit) =>
-  localDayOf(time_in) <= day && day <= localDayOf(time_out ?? new Date());
+  localDayOf(time_in) <= day && (!time_out || day <= localDayOf(time_out));
 
 const usualLookback = 240;
 
