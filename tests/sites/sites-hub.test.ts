@@ -431,6 +431,7 @@ test('a picked place belongs to the site in the dialog, and no other site gets i
   // The save ends, and frees its button, while the other site is still loading.
   const save = backend.hold(`PATCH /api/sites/${site.id}`);
   const load = backend.hold(`GET /api/sites/${other.id}`);
+  await dialog.getByLabel('Site Name').fill('Renamed in the dialog');
   await dialog.getByRole('button', { name: 'Save Profile' }).click();
   await dialog.getByRole('button', { name: 'Close' }).click();
   await openDialog(page, other.id);
