@@ -60,9 +60,9 @@ export const workplacesOf = (reach: Reach, { email }: SavedUser) =>
     .filter((site) => !site.archived && siteStatus(site) !== 'closed');
 
 /** The one colleague whom somebody means by a name, a first name or an e-mail address. */
-export function colleagueNamed({ store, company }: Reach, words: string): SavedUser {
+export function colleagueNamed(reach: Reach, words: string): SavedUser {
   const wanted = words.toLowerCase();
-  const [colleague, another] = users(store, company).all(
+  const [colleague, another] = staffOf(reach).filter(
     ({ email, contact_name }) =>
       email.toLowerCase() === wanted || `${contact_name} `.toLowerCase().startsWith(`${wanted} `),
   );
