@@ -90,6 +90,16 @@ describe('an accident', () => {
     },
   );
 
+  test('that a supervisor enters in the register is told to the others who are responsible', async () => {
+    const { site_id } = sitesOf(demo()).get(basement)!;
+    const incident = { site_id, type: 'Accident / Injury', description: 'Fell off the tail lift' };
+    await call(person('site_supervisor'), 'POST /api/incidents/register/create', incident);
+    expect(told()).toEqual(['site.manager@demo.example']);
+    expect(backend.messages[0]!.text).toMatch(/Deansgate Basement: .*Fell off the tail lift\nhttp.*subtab=incidents$/);
+    await call(person('site_manager'), 'POST /api/incidents/register/create', incident);
+    expect(told()).toEqual([]);
+  });
+
   test('is refused from somebody whom no company has let in, for it would reach nobody', async () => {
     const newcomer = addAccount(backend.store, 'jo@new.example', 'a good password');
     await call(newcomer, 'POST /api/auth/login-check');
