@@ -70,3 +70,18 @@ test('a signature that was given stays as it is, and its repeat after a lost ans
   expect(await sign(ann, 1, drawing('B'))).toMatchObject({ status: 409, error: 'Ann Lee has already signed Roof' });
   expect((await signaturesNow()).signatures).toEqual(signatures);
 });
+
+test('a reminder goes to whoever has not signed, and is refused for somebody who was never asked', async () => {
+  await sign(ann, 1);
+  const remind = async (people: SavedUser[]) => {
+    backend.messages.length = 0;
+    const { status } = await call(manager, 'rams/register/resend', {
+      ref: rams.ref,
+      operative_ids: people.map(({ id }) => id),
+    });
+    return [status, ...backend.messages.map(({ to }) => to)];
+  };
+  expect(await remind([])).toEqual([200, ben.email]);
+  expect(await remind([ann, ben])).toEqual([200, ben.email]);
+  expect(await remind([ben, manager])).toEqual([409]);
+});
