@@ -19,6 +19,7 @@ test.each([
   ['Burn pipes off with oxy-propane', ['Hot work'], 'hot work permit'],
   ['Rewire the flat from a stepladder', ['Work at height', 'Electricity and isolation'], 'lock off'],
   ['Cut a kerb with a saw', ['Dust and silica', 'Noise and vibration', 'Manual handling'], 'extraction on the tool'],
+  ['Saw cut the old surface', ['Dust and silica', 'Noise and vibration'], 'extraction on the tool'],
   ['Open the slab with a disc cutter', ['Dust and silica', 'Noise and vibration'], 'least vibration'],
 ])('"%s" is known as %j', (work, titles, control) => {
   expect(titlesIn(work)).toEqual(titles);

@@ -19,7 +19,7 @@ export interface Topic {
 
 /** A machine that cuts stone throws dust, roars and shakes at once. */
 const stoneCutting =
-  'disc.?cutter|(petrol|floor|masonry|cut.?off) saw|(saw.?)?cut(ting)? [^.\\n]*(kerb|slab|paving|brick|stone)';
+  'disc.?cutter|(petrol|floor|masonry|cut.?off) saw|saw.?cut|cut(ting)? [^.\\n]*(kerb|slab|paving|brick|stone)';
 
 export const topics: readonly Topic[] = [
   {
