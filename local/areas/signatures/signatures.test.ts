@@ -85,3 +85,20 @@ test('a reminder goes to whoever has not signed, and is refused for somebody who
   expect(await remind([ann, ben])).toEqual([200, ben.email]);
   expect(await remind([ben, manager])).toEqual([409]);
 });
+
+test('the name beside a signature is the operative’s own, though it may be short or have a slip', async () => {
+  users(backend.store).change(ben.id, { contact_name: 'Anne Lee' });
+  const as = (operative_name: string) =>
+    call(manager, 'sign/sign', {
+      doc_type: 'RAMS',
+      doc_id: rams.id,
+      version: 1,
+      operative_id: ann.id,
+      operative_name,
+      signature: drawing('A'),
+    });
+  for (const name of ['Dave Newman', 'Anne Lee']) {
+    expect(await as(name)).toMatchObject({ status: 409, error: `Operative ${ann.id} is Ann Lee, not ${name}` });
+  }
+  expect((await as('A. Lee')).status).toBe(200);
+});
