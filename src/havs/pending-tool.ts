@@ -134,10 +134,14 @@ async function skip(session: WearableSession) {
   }
 }
 
+const mostSessions = 200;
+
 /** Its wearer may have named the tool since the list was drawn, and must not lose the exposure again. */
 async function isStillPending({ id, operative_email }: WearableSession) {
-  const ofWearer = { ...filters(), operative_email: operative_email || undefined, limit: '200' };
-  return (await askForSessions(ofWearer)).some((session) => session.id === id);
+  const ofWearer = { ...filters(), operative_email: operative_email || undefined, limit: String(mostSessions) };
+  const pending = await askForSessions(ofWearer);
+  // A full list says nothing of what did not fit into it.
+  return pending.length >= mostSessions || pending.some((session) => session.id === id);
 }
 
 async function send(session: WearableSession, assignment: Omit<ToolAssignment, 'company_id'>) {
