@@ -214,7 +214,8 @@ export function asSegment(text: string) {
   return encodeURIComponent(text);
 }
 
-const lettersOf = (name: string) =>
+/** What a name has in common however it is typed: phones write other apostrophes than desks, and many leave out accents. */
+export const lettersOf = (name: string) =>
   name
     .normalize('NFD')
     .replace(/[^\p{L}]/gu, '')

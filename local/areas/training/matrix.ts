@@ -1,3 +1,4 @@
+import { lettersOf } from '../../../src/people/records.ts';
 import { PORTAL_STAFF_ROLES, type UserRole } from '../../../src/runtime/roles.ts';
 import { asText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, forRoles, forUsers, found, refuse } from '../../area.ts';
@@ -70,8 +71,8 @@ function maySeePicture(asked: AskedByUser, name: string) {
 
 /** Only those who run the work can file a card under somebody else. */
 function holdersNamed(asked: AskedByUser, name: string) {
-  const named = colleaguesByName(asked).get(name.toLowerCase()) ?? [];
-  return oversees(asked) ? named : named.filter(({ id }) => id === asked.user.id);
+  const named = colleaguesByName(asked).get(lettersOf(name)) ?? [];
+  return oversees(asked) ? named : named.filter(({ user }) => user?.id === asked.user.id);
 }
 
 function save(asked: AskedByUser) {
@@ -92,7 +93,7 @@ function save(asked: AskedByUser) {
   const site = sitesOf(asked).first({ site_id: text('induction') ?? '' });
   const { public_id } = addTraining(asked, {
     name,
-    operative_id: holder?.id,
+    operative_id: holder?.user?.id,
     saved_by: asked.user.id,
     awarding_body: text('awarding_body'),
     cscs_number: text('cscs_number'),

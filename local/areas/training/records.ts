@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto';
+import { lettersOf } from '../../../src/people/records.ts';
 import { fileAnswer, found } from '../../area.ts';
 import { isDay } from '../../days.ts';
-import { users } from '../../people.ts';
 import { kind, type Reach, type Saved } from '../../store.ts';
+import { peopleOf } from '../people/records.ts';
 
 /** Operatives' cards and certificates, and the pictures that were taken of them. */
 
@@ -39,10 +40,11 @@ export const trainingRecords = kind<SavedTraining>('training_records');
 export const addTraining = (reach: Reach, record: Omit<SavedTraining, 'public_id' | 'created_at'>) =>
   trainingRecords(reach).add({ ...record, public_id: randomUUID(), created_at: new Date().toISOString() });
 
-export const colleaguesByName = ({ store, company }: Reach) =>
+/** Also those who were written down and have yet to join: a firm that moves in enters its cards first. */
+export const colleaguesByName = (reach: Reach) =>
   Map.groupBy(
-    users(store, company).all(({ visitor }) => !visitor),
-    ({ contact_name }) => contact_name.trim().toLowerCase(),
+    peopleOf(reach).filter(({ user, listed }) => listed.name && listed.status !== 'disabled' && !user?.visitor),
+    ({ listed }) => lettersOf(listed.name!),
   );
 
 /**
@@ -52,8 +54,8 @@ export const colleaguesByName = ({ store, company }: Reach) =>
 export function withHolders(reach: Reach, cards: Saved<SavedTraining>[]): Saved<SavedTraining>[] {
   const colleagues = colleaguesByName(reach);
   return cards.map((card) => {
-    const [holder, other] = colleagues.get(card.name.trim().toLowerCase()) ?? [];
-    return { ...card, operative_id: card.operative_id ?? (other ? -card.id : holder?.id) };
+    const [holder, other] = colleagues.get(lettersOf(card.name)) ?? [];
+    return { ...card, operative_id: card.operative_id ?? (other ? -card.id : holder?.listed.id) };
   });
 }
 
