@@ -46,6 +46,9 @@ test('a card is photographed, corrected and saved, and stays out of the next per
   await page.getByLabel('Card Expiry').fill('2030-05-01');
   await expect(page.getByText('Saved.'), 'the next entries are not').toBeHidden();
   await saveAs(page, 'Tim Hale');
+  await page.getByLabel('Awarding Body').fill('CPCS');
+  await nameField(page).focus();
+  await expect(page.getByLabel('Card Expiry'), 'the next card has its own').toHaveValue('');
   await scan(page);
   await press(page, 'Clear');
   await saveAs(page, 'Val Cole');

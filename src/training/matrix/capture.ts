@@ -136,7 +136,14 @@ export function cardInHand(form: Record<CardField, string>) {
 function beginNextPerson() {
   if (!savedName || isSameName(savedName, input('name').value)) return;
   savedName = '';
-  for (const field of leftOver) if (field !== 'name') input(field).value = '';
+  emptyAllBut('name');
+}
+
+/** Another awarding body after a save is that of the same person's next card: an expiry left over would pass for its own. */
+const beginNextCard = () => void (savedName && emptyAllBut('name', 'induction'));
+
+function emptyAllBut(...kept: string[]) {
+  for (const field of leftOver) if (!kept.includes(field)) input(field).value = '';
 }
 
 export function wireCapture() {
@@ -149,6 +156,7 @@ export function wireCapture() {
     });
   }
   input('name').addEventListener('change', beginNextPerson);
+  input('awardingBody').addEventListener('change', beginNextCard);
   byId('cardDetails').addEventListener('input', ({ target }) => {
     leftOver.delete((target as Element).id);
     // "Saved." says nothing of what is typed now.
