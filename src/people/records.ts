@@ -215,7 +215,7 @@ export function asSegment(text: string) {
 }
 
 /** What a name has in common however it is typed: phones write other apostrophes than desks, and many leave out accents. */
-export const lettersOf = (name: string) =>
+const lettersOf = (name: string) =>
   name
     .normalize('NFD')
     .replace(/[^\p{L}]/gu, '')

@@ -1,15 +1,13 @@
-import { lettersOf } from '../../../src/people/records.ts';
 import { PORTAL_STAFF_ROLES, type UserRole } from '../../../src/runtime/roles.ts';
 import { asText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, forRoles, forUsers, found, refuse } from '../../area.ts';
-import { companies, usersOnRecord } from '../../people.ts';
+import { companies, peopleNamed, usersOnRecord } from '../../people.ts';
 import { sitesOf } from '../sites/records.ts';
 import { seedCards } from './demo-cards.ts';
 import {
   addTraining,
   cardImageReply,
   cardImages,
-  colleaguesByName,
   currentCards,
   type SavedTraining,
   trainingRecords,
@@ -71,8 +69,8 @@ function maySeePicture(asked: AskedByUser, name: string) {
 
 /** Only those who run the work can file a card under somebody else. */
 function holdersNamed(asked: AskedByUser, name: string) {
-  const named = colleaguesByName(asked).get(lettersOf(name)) ?? [];
-  return oversees(asked) ? named : named.filter(({ user }) => user?.id === asked.user.id);
+  const named = peopleNamed(asked.store, asked.company)(name).filter(({ disabled }) => !disabled);
+  return oversees(asked) ? named : named.filter(({ id }) => id === asked.user.id);
 }
 
 function save(asked: AskedByUser) {
@@ -93,7 +91,7 @@ function save(asked: AskedByUser) {
   const site = sitesOf(asked).first({ site_id: text('induction') ?? '' });
   const { public_id } = addTraining(asked, {
     name,
-    operative_id: holder?.user?.id,
+    operative_id: holder?.id,
     saved_by: asked.user.id,
     awarding_body: text('awarding_body'),
     cscs_number: text('cscs_number'),

@@ -1,9 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { lettersOf } from '../../../src/people/records.ts';
 import { fileAnswer, found } from '../../area.ts';
 import { isDay } from '../../days.ts';
+import { peopleNamed } from '../../people.ts';
 import { kind, type Reach, type Saved } from '../../store.ts';
-import { peopleOf } from '../people/records.ts';
 
 /** Operatives' cards and certificates, and the pictures that were taken of them. */
 
@@ -40,22 +39,15 @@ export const trainingRecords = kind<SavedTraining>('training_records');
 export const addTraining = (reach: Reach, record: Omit<SavedTraining, 'public_id' | 'created_at'>) =>
   trainingRecords(reach).add({ ...record, public_id: randomUUID(), created_at: new Date().toISOString() });
 
-/** Also those who were written down and have yet to join: a firm that moves in enters its cards first. */
-export const colleaguesByName = (reach: Reach) =>
-  Map.groupBy(
-    peopleOf(reach).filter(({ user, listed }) => listed.name && listed.status !== 'disabled' && !user?.visitor),
-    ({ listed }) => lettersOf(listed.name!),
-  );
-
 /**
- * A card that was entered before its holder had an account goes to the one colleague of that name. One that could be
+ * A card that was entered before its holder had an account goes to the only one of that name. One that could be
  * either of two people's gets a number of its own: a valid card must not hide somebody else's expired one.
  */
-export function withHolders(reach: Reach, cards: Saved<SavedTraining>[]): Saved<SavedTraining>[] {
-  const colleagues = colleaguesByName(reach);
+export function withHolders({ store, company }: Reach, cards: Saved<SavedTraining>[]): Saved<SavedTraining>[] {
+  const named = peopleNamed(store, company);
   return cards.map((card) => {
-    const [holder, other] = colleagues.get(lettersOf(card.name)) ?? [];
-    return { ...card, operative_id: card.operative_id ?? (other ? -card.id : holder?.listed.id) };
+    const [holder, other] = named(card.name);
+    return { ...card, operative_id: card.operative_id ?? (other ? -card.id : holder?.id) };
   });
 }
 

@@ -1,3 +1,4 @@
+import { firstChoice } from '../../ui/unsent.ts';
 import type { Control } from './definition.ts';
 
 /** What stands in some fields, by their names. An untested result is none. */
@@ -19,10 +20,8 @@ export const entriesOf = (controls: readonly Control[]): Entries =>
       .map((control) => [control.name, isBox(control) ? control.checked : isUntested(control) ? '' : control.value]),
   );
 
-function valueAtFirst(control: Control) {
-  if ('defaultValue' in control) return control.defaultValue;
-  return ([...control.options].find(({ defaultSelected }) => defaultSelected) ?? control.options[0]!).value;
-}
+const valueAtFirst = (control: Control) =>
+  'options' in control ? control.options[firstChoice(control)]!.value : control.defaultValue;
 
 const isAsAtFirst = (control: Control) => control.value === valueAtFirst(control);
 
