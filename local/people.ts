@@ -1,4 +1,5 @@
 import { scryptSync, timingSafeEqual } from 'node:crypto';
+import { plainName } from '../src/people/records.ts';
 import type { UserRole } from '../src/runtime/roles.ts';
 import { randomHex } from './random.ts';
 import { kind, platformKind, type Records, type Saved, type Store } from './store.ts';
@@ -92,17 +93,14 @@ export function users(store: Store, company?: string): Records<User> {
   };
 }
 
-/** As people type a name: in other capitals, and with a space too many. */
-const plain = (name: string) => name.trim().replace(/\s+/g, ' ').toLowerCase();
-
 /**
  * Whom a record can mean that has a name and no account. Whoever has left is among them: what is from their time says
  * nothing of the next person of that name. Visitors are none of the company's people.
  */
 export function peopleNamed(store: Store, company: string) {
   const people = usersOnRecord(store, company).all(({ visitor }) => !visitor);
-  const named = Map.groupBy(people, ({ contact_name }) => plain(contact_name));
-  return (name: string): readonly SavedUser[] => named.get(plain(name)) ?? [];
+  const named = Map.groupBy(people, ({ contact_name }) => plainName(contact_name));
+  return (name: string): readonly SavedUser[] => named.get(plainName(name)) ?? [];
 }
 
 export const companies = kind<Company>('companies').everywhere;

@@ -214,17 +214,18 @@ export function asSegment(text: string) {
   return encodeURIComponent(text);
 }
 
-const lettersOf = (name: string) =>
+/** What a name has in common however it is typed: phones write other apostrophes than desks, and many leave out accents. */
+export const plainName = (name: string) =>
   name
     .normalize('NFD')
-    .replace(/[^\p{L}]/gu, '')
+    .replace(/[^\p{L}\p{N}]/gu, '')
     .toLowerCase();
 
-export const isSameName = (one: string, other: string) => lettersOf(one) === lettersOf(other);
+export const isSameName = (one: string, other: string) => plainName(one) === plainName(other);
 
 /** A name is put right by one letter, or by a part that was missing or too much. Another person's differs in more. */
 export function isCorrected(before: string, now: string) {
-  let [one, other] = [lettersOf(before), lettersOf(now)];
+  let [one, other] = [plainName(before), plainName(now)];
   while (one && one[0] === other[0]) [one, other] = [one.slice(1), other.slice(1)];
   while (one && one.at(-1) === other.at(-1)) [one, other] = [one.slice(0, -1), other.slice(0, -1)];
   const isSwapped = one.length === 2 && one === other[1]! + other[0];

@@ -9,7 +9,7 @@ const notice = 'Read by the local stand-in, which follows simple rules and is no
 /** A heading belongs to the first of these that it fits: "Company e-mail" is an e-mail address. */
 const columns = {
   email: /e-?mail/,
-  phone: /phone|mobile|^tel|contact n/,
+  phone: /phone|\bmob|\btel|contact n/,
   kind: /^(type|kind|category)$/,
   trade: /trade/,
   role: /role|position|job/,
@@ -31,9 +31,15 @@ function meaningOf(heading: string) {
   return isNumber ? undefined : meaning;
 }
 
+/** A list of cards has a row for each card, and says nothing of their holders but the name. */
+const isOfCards = (headings: string[], meanings: (keyof Row | undefined)[]) =>
+  headings.some((heading) => /expir|valid|certificate|\bcard/i.test(heading)) &&
+  !meanings.some((meaning) => meaning && /phone|email|role|trade/.test(meaning));
+
 function recordsIn(text: string): Row[] {
   const [headings = [], ...rows] = csvRows(text);
   const meanings = headings.map(meaningOf);
+  if (isOfCards(headings, meanings)) return [];
   return rows.map((row) => Object.fromEntries(names.map((name) => [name, row[meanings.indexOf(name)] ?? ''])) as Row);
 }
 
@@ -77,20 +83,22 @@ export default area({
   routes: {
     'POST /api/ai/extract-company-data': forStaff(async ({ body }) => {
       const files = [body.files].flat().filter((file) => file instanceof File);
-      const others = files.filter(({ name }) => !/\.csv$/i.test(name));
-      const tables = files.filter((file) => !others.includes(file));
-      const found = peopleAndFirmsIn(
-        await Promise.all(tables.map(async (file) => ({ name: file.name, text: readText(await file.bytes()) }))),
+      const tables = await Promise.all(
+        files
+          .filter(({ name }) => /\.csv$/i.test(name))
+          .map(async (file) => ({ name: file.name, text: readText(await file.bytes()) })),
       );
-      if (Object.keys(found).length === 0) {
+      const read = tables.filter((table) => Object.keys(peopleAndFirmsIn([table])).length > 0);
+      if (read.length === 0) {
         throw refuse(
           422,
           'The local stand-in reads only CSV files with headings such as Name, Company, Phone and Email.',
         );
       }
+      const others = files.map(({ name }) => name).filter((name) => !read.some((table) => table.name === name));
       const leftOut =
-        others.length > 0 ? ` It reads only CSV files and left out ${others.map(({ name }) => name).join(', ')}.` : '';
-      return { ...found, notice: notice + leftOut };
+        others.length > 0 ? ` It reads only CSV files of people and firms, and left out ${others.join(', ')}.` : '';
+      return { ...peopleAndFirmsIn(read), notice: notice + leftOut };
     }),
     'POST /api/ai/ocr-extract': forStaff(async ({ body: { file } }) => {
       if (!(file instanceof File)) throw refuse(400, 'No file was sent');

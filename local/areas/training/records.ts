@@ -1,8 +1,10 @@
 import { randomUUID } from 'node:crypto';
+import { plainName } from '../../../src/people/records.ts';
 import { fileAnswer, found } from '../../area.ts';
 import { isDay } from '../../days.ts';
-import { peopleNamed } from '../../people.ts';
+import { peopleNamed, usersOnRecord } from '../../people.ts';
 import { kind, type Reach, type Saved } from '../../store.ts';
+import { invitees } from '../people/records.ts';
 
 /** Operatives' cards and certificates, and the pictures that were taken of them. */
 
@@ -39,12 +41,25 @@ export const trainingRecords = kind<SavedTraining>('training_records');
 export const addTraining = (reach: Reach, record: Omit<SavedTraining, 'public_id' | 'created_at'>) =>
   trainingRecords(reach).add({ ...record, public_id: randomUUID(), created_at: new Date().toISOString() });
 
+/** Whose card it can be. A firm that moves in enters its cards before its people join, and some of them have one name. */
+export function possibleHolders(reach: Reach) {
+  const joined = peopleNamed(reach.store, reach.company);
+  const onRecord = usersOnRecord(reach.store, reach.company).all();
+  const addresses = new Set(onRecord.map(({ email }) => email.toLowerCase()));
+  const yetToJoin = invitees(reach).all(({ email, status }) => status !== 'disabled' && !addresses.has(email));
+  const invited = Map.groupBy(yetToJoin, ({ name }) => plainName(name));
+  return (name: string): { id?: number; disabled?: boolean }[] => [
+    ...joined(name),
+    ...(invited.get(plainName(name)) ?? []).map(() => ({})),
+  ];
+}
+
 /**
  * A card that was entered before its holder had an account goes to the only one of that name. One that could be
  * either of two people's gets a number of its own: a valid card must not hide somebody else's expired one.
  */
-export function withHolders({ store, company }: Reach, cards: Saved<SavedTraining>[]): Saved<SavedTraining>[] {
-  const named = peopleNamed(store, company);
+export function withHolders(reach: Reach, cards: Saved<SavedTraining>[]): Saved<SavedTraining>[] {
+  const named = possibleHolders(reach);
   return cards.map((card) => {
     const [holder, other] = named(card.name);
     return { ...card, operative_id: card.operative_id ?? (other ? -card.id : holder?.id) };

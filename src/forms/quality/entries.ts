@@ -20,7 +20,10 @@ export const entriesOf = (controls: readonly Control[]): Entries =>
       .map((control) => [control.name, isBox(control) ? control.checked : isUntested(control) ? '' : control.value]),
   );
 
-const isAsAtFirst = (control: Control) => 'defaultValue' in control && control.value === control.defaultValue;
+const valueAtFirst = (control: Control) =>
+  'options' in control ? control.options[firstChoice(control)]!.value : control.defaultValue;
+
+const isAsAtFirst = (control: Control) => control.value === valueAtFirst(control);
 
 /** Each row of measurements begins with "Pass". While nothing else was entered in it, nobody has tested anything. */
 export function isUntested(control: Control) {
@@ -38,22 +41,19 @@ export function fillIn(controls: readonly Control[], entries: Entries) {
   }
 }
 
-/** A longer text that may be left out is a remark on what was found. */
-const isOfFindings = (control: Control) => control.closest('tr, .marks') || control.matches('textarea:not([required])');
+/** A longer text tells what was found. */
+const isOfFindings = (control: Control) => control.closest('tr, .marks') || control.matches('textarea');
 
 /** What was found for the `former` record, and was not entered anew, is not found for the next. True if there was any. */
 export function forgetFindings(controls: readonly Control[], former: Entries) {
   const stale = controls.filter((control) =>
-    isBox(control)
-      ? control.checked && former[control.name] === true
-      : isOfFindings(control) &&
-        control.value === former[control.name] &&
-        ('selectedIndex' in control ? control.selectedIndex !== firstChoice(control) : !isAsAtFirst(control)),
+    isBox(control) || isRadio(control)
+      ? control.checked && former[control.name] === (control.type === 'checkbox' || control.value)
+      : isOfFindings(control) && control.value === former[control.name] && !isAsAtFirst(control),
   );
   for (const control of stale) {
-    if (isBox(control)) control.checked = false;
-    else if ('selectedIndex' in control) control.selectedIndex = firstChoice(control);
-    else control.value = control.defaultValue;
+    if (isBox(control) || isRadio(control)) control.checked = false;
+    else control.value = valueAtFirst(control);
   }
   return stale.length > 0;
 }

@@ -6,6 +6,7 @@ import {
   keptHere,
   longText,
   noneFailed,
+  notYet,
   number,
   save,
   select,
@@ -42,8 +43,10 @@ export const dailyQuality: QualityForm = {
       icon: 'clipboard-list',
       parts: [
         date('Inspection Date*', { prefill: today }),
-        choice('Weather Conditions*', [select, 'Dry', 'Rain', 'Snow', 'Windy', 'Cold (<5°C)', 'Hot (>30°C)']),
-        number('Temperature (°C)', { min: -50 }),
+        choice('Weather Conditions*', [select, 'Dry', 'Rain', 'Snow', 'Windy', 'Cold (<5°C)', 'Hot (>30°C)'], {
+          prefill: notYet,
+        }),
+        number('Temperature (°C)', { min: -50, prefill: notYet }),
         text('Area/Location Inspected*', { width: 6 }),
         choice(
           'Primary Trade Being Inspected*',

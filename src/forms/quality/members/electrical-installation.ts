@@ -1,5 +1,18 @@
 import type { QualityForm } from '../definition.ts';
-import { allRequired, choice, date, keptHere, longText, number, select, signed, text, ticks, told } from '../parts.ts';
+import {
+  allRequired,
+  choice,
+  date,
+  keptHere,
+  longText,
+  notYet,
+  number,
+  select,
+  signed,
+  text,
+  ticks,
+  told,
+} from '../parts.ts';
 
 export const electricalInstallation: QualityForm = {
   code: 'FORM-E01',
@@ -23,7 +36,7 @@ export const electricalInstallation: QualityForm = {
           'Other',
         ]),
         text('Contract Reference'),
-        date('Date of Installation*'),
+        date('Date of Installation*', { prefill: notYet }),
       ],
     },
     {
@@ -32,7 +45,7 @@ export const electricalInstallation: QualityForm = {
       parts: [
         number('Supply Voltage (V)*', { initial: '230', width: 3 }),
         number('Supply Frequency (Hz)*', { initial: '50', width: 3 }),
-        number('External Earth Fault Loop Impedance (Ze) Ω*', { step: 0.01, width: 6 }),
+        number('External Earth Fault Loop Impedance (Ze) Ω*', { step: 0.01, width: 6, prefill: notYet }),
         choice('Supply Type*', [select, 'TN-S', 'TN-C-S (PME)', 'TT', 'IT'], { width: 6 }),
         number('Main Switch/Fuse Rating (A)*', { width: 6 }),
       ],
@@ -51,11 +64,13 @@ export const electricalInstallation: QualityForm = {
       heading: 'Test Results',
       icon: 'gauge',
       parts: [
-        number('Insulation Resistance (MΩ)*', { step: 0.01 }),
-        number('Earth Continuity (Ω)*', { step: 0.01 }),
-        number('RCD Test (ms)'),
-        choice('Polarity Test*', [select, ['pass', '✅ PASS'], ['fail', '❌ FAIL'], ['na', 'N/A']]),
-        number('Maximum Measured Zs (Ω)*', { step: 0.01 }),
+        number('Insulation Resistance (MΩ)*', { step: 0.01, prefill: notYet }),
+        number('Earth Continuity (Ω)*', { step: 0.01, prefill: notYet }),
+        number('RCD Test (ms)', { prefill: notYet }),
+        choice('Polarity Test*', [select, ['pass', '✅ PASS'], ['fail', '❌ FAIL'], ['na', 'N/A']], {
+          prefill: notYet,
+        }),
+        number('Maximum Measured Zs (Ω)*', { step: 0.01, prefill: notYet }),
       ],
     },
     {
@@ -77,7 +92,7 @@ export const electricalInstallation: QualityForm = {
       parts: [
         text('Name & Registration Number*'),
         text('Company*'),
-        date('Date*'),
+        date('Date*', { prefill: notYet }),
         { kind: 'signature', label: 'Signature', signer: 'nameRegistrationNumber' },
       ],
     },

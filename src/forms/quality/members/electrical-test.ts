@@ -75,8 +75,8 @@ export const electricalTest: QualityForm = {
         ),
         number('Supply Voltage (V)*', { width: 3 }),
         number('Supply Frequency (Hz)*', { initial: '50', width: 3 }),
-        number('Prospective Fault Current (kA)*', { step: 0.1 }),
-        number('External Loop Impedance (Ze) Ω*', { step: 0.01 }),
+        number('Prospective Fault Current (kA)*', { step: 0.1, prefill: notYet }),
+        number('External Loop Impedance (Ze) Ω*', { step: 0.01, prefill: notYet }),
         choice('Main Protective Device Type', [
           'BS 88 Fuse',
           'BS 1361 Fuse',

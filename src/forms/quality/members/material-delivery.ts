@@ -112,10 +112,10 @@ export const materialDelivery: QualityForm = {
             'Declaration of Conformity',
             'Other',
           ],
-          { width: 6 },
+          { width: 6, prefill: notYet },
         ),
-        text('Certificate Reference Number', { width: 6 }),
-        date('Certificate Date', { width: 6 }),
+        text('Certificate Reference Number', { width: 6, prefill: notYet }),
+        date('Certificate Date', { width: 6, prefill: notYet }),
         choice(
           'Certificate Uploaded to Kestrelbox?',
           [

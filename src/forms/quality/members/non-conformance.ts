@@ -107,8 +107,8 @@ export const nonConformance: QualityForm = {
           ['Safety Risk', 'Quality Impact', 'Programme Delay', 'Cost Impact', 'Environmental', 'Client Relationship'],
           4,
         ),
-        number('Estimated Cost Impact (£)', { step: 0.01, width: 6 }),
-        number('Programme Impact (Days)', { width: 6 }),
+        number('Estimated Cost Impact (£)', { step: 0.01, width: 6, prefill: notYet }),
+        number('Programme Impact (Days)', { width: 6, prefill: notYet }),
       ],
     },
     {
@@ -151,7 +151,7 @@ export const nonConformance: QualityForm = {
           buttons: [{ heading: '', action: 'removeAction', face: 'Remove', spoken: 'Remove action' }],
           add: '➕ Add Corrective Action',
         },
-        date('Target Completion Date*'),
+        date('Target Completion Date*', { prefill: notYet }),
         text('Action Owner (Responsible Person)*'),
         choice('Verification Method*', [
           select,
