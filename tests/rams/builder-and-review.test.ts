@@ -126,6 +126,16 @@ test('drawings of the site chosen before stay out of the pack', async ({ page, b
   expect(request.postDataJSON().drawing_paths).toEqual([]);
 });
 
+test('an uploaded RAMS is filed under the chosen one of two sites with one name', async ({ page, demo }) => {
+  const { id, ...model } = sitesOf(demo).first({})!;
+  const { site_id } = sitesOf(demo).add({ ...model, site_id: `T-${id}` });
+  await page.goto(builder);
+  await page.getByLabel('Site', { exact: true }).selectOption(site_id);
+  await page.getByLabel('RAMS file').setInputFiles(photo('roofing.png'));
+  await press(page, 'Upload + Process');
+  await expect(page.locator('#msg')).toContainText(`Done. Output folder: ${demo.company}/${site_id}-`);
+});
+
 test('markup from the backend runs neither in the preview nor in the opened file', async ({ page, backend, demo }) => {
   const markup = `<h1>Pack</h1><script>localStorage.clear()</script><img src="x" onerror="localStorage.clear()">`;
   const path = fileDocument(demo, { name: 'Pack.html', content: markup });
