@@ -57,8 +57,8 @@ function numberSite() {
   const isNamed = ({ site_name = '' }: SiteRecord) => site_name.toLowerCase() === typed('siteName').toLowerCase();
   const numbered = siteWithNumber();
   if (!typed('siteName') || (numbered && isNamed(numbered))) return;
-  const named = sites.find(isNamed);
-  if (named || numbered) input('siteId').value = named ? siteReferenceOf(named) : '';
+  const [named, another] = sites.filter(isNamed);
+  if (named || numbered) input('siteId').value = named && !another ? siteReferenceOf(named) : '';
 }
 
 async function generate() {
