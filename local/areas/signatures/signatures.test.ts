@@ -70,3 +70,16 @@ test('a signature that was given stays as it is, and its repeat after a lost ans
   expect(await sign(ann, 1, drawing('B'))).toMatchObject({ status: 409, error: 'Ann Lee has already signed Roof' });
   expect((await signaturesNow()).signatures).toEqual(signatures);
 });
+
+test('the message and the list say which of two sites of one name is meant', async () => {
+  const sites = sitesOf({ store: backend.store, company: demoCompany });
+  const { id, ...site } = sites.first({ site_id: rams.site_id })!;
+  sites.add({ ...site, site_id: `T-${id}` });
+  await attach('A.pdf');
+  await sign(ann, 1);
+  await attach('B.pdf');
+  const called = `${site.site_name} (${site.site_id})`;
+  expect(backend.messages.at(-1)!.text).toContain(`Roof, ${called}`);
+  const { items } = await call(ann, 'operative/signatures/inbox');
+  expect(items).toContainEqual(expect.objectContaining({ title: 'Roof', site_name: called }));
+});
