@@ -2,7 +2,7 @@ import { placeOf } from '../runtime/owner.ts';
 import { inAddress } from '../runtime/page.ts';
 import { signedInEmail } from '../runtime/session.ts';
 import { readStored, removeStored, writeStored } from '../runtime/stored.ts';
-import { parseJson } from '../runtime/text.ts';
+import { asText, firstText, parseJson } from '../runtime/text.ts';
 
 /** The site of the safety hub: its header names the one that the module in its frame works on. */
 
@@ -39,6 +39,14 @@ if (globalThis.document && window === top) {
 
 /** What a module begins with. A link may name another site than the applied one. */
 export const currentSite = () => inAddress('site_id') || (siteOfWindow() ?? readStored(currentSiteKey));
+
+/** The place of that site in a list, or -1. A site's number comes first: it may equal the key of another. */
+export function placeOfCurrentSite(sites: readonly { id?: unknown; site_id?: string; job_no?: string }[]) {
+  const applied = currentSite().toLowerCase();
+  const isApplied = (name: unknown) => applied !== '' && asText(name).toLowerCase() === applied;
+  const numbered = sites.findIndex(({ site_id, job_no }) => isApplied(firstText(site_id, job_no)));
+  return numbered < 0 ? sites.findIndex(({ id }) => isApplied(id)) : numbered;
+}
 
 /** What a module says whose site can become another than the one that it began with. */
 export const nameSite = (site: string) => void (document.documentElement.dataset.site = site);

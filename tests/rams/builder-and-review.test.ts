@@ -126,11 +126,14 @@ test('drawings of the site chosen before stay out of the pack', async ({ page, b
   expect(request.postDataJSON().drawing_paths).toEqual([]);
 });
 
-test('an uploaded RAMS is filed under the chosen one of two sites with one name', async ({ page, demo }) => {
+test('an uploaded RAMS is filed under its site, whose name and number another’s name and key equal', async ({
+  page,
+  demo,
+}) => {
   const { id, ...model } = sitesOf(demo).first({})!;
-  const { site_id } = sitesOf(demo).add({ ...model, site_id: `T-${id}` });
-  await page.goto(builder);
-  await page.getByLabel('Site', { exact: true }).selectOption(site_id);
+  const { site_id } = sitesOf(demo).add({ ...model, site_id: String(id) });
+  await page.goto(`${builder}?site_id=${site_id}`);
+  await expect(page.getByLabel('Site', { exact: true })).toHaveValue(site_id);
   await page.getByLabel('RAMS file').setInputFiles(photo('roofing.png'));
   await press(page, 'Upload + Process');
   await expect(page.locator('#msg')).toContainText(`Done. Output folder: ${demo.company}/${site_id}-`);

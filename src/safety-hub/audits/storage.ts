@@ -1,10 +1,9 @@
 import { companyIdOf, signedInUser } from '../../runtime/me.ts';
 import { changeStoredList, readStored, readStoredRecords } from '../../runtime/stored.ts';
 import { asRecord, asText, safeArray } from '../../runtime/text.ts';
-import type { SiteRecord } from '../../sites/records.ts';
 import { listSites } from '../../sites/requests.ts';
 import { dayFromToday } from '../../ui/dates.ts';
-import { currentSite } from '../../ui/hub-site.ts';
+import { placeOfCurrentSite } from '../../ui/hub-site.ts';
 import { forgetPicture, keepPicture } from '../../ui/picture-store.ts';
 import { toldApart } from '../../ui/site-chooser.ts';
 import { newAudit, type SqeAudit } from './records.ts';
@@ -27,8 +26,8 @@ async function companySiteNames() {
   try {
     const sites = await listSites(companyIdOf(await signedInUser()));
     const names = toldApart(sites.map(({ site_name, site_id }) => ({ name: asText(site_name), number: site_id })));
-    const isApplied = ({ id, site_id }: SiteRecord) => [String(id), site_id].includes(currentSite());
-    return [...names.filter((_, position) => isApplied(sites[position]!)), ...names];
+    const applied = placeOfCurrentSite(sites);
+    return [...names.filter((_, position) => position === applied), ...names];
   } catch {
     return namesOnDevice();
   }
