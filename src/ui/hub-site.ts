@@ -40,13 +40,16 @@ if (globalThis.document && window === top) {
 /** What a module begins with. A link may name another site than the applied one. */
 export const currentSite = () => inAddress('site_id') || (siteOfWindow() ?? readStored(currentSiteKey));
 
-/** The place of that site in a list, or -1. A site's number comes first: it may equal the key of another. */
-export function placeOfCurrentSite(sites: readonly { id?: unknown; site_id?: string; job_no?: string }[]) {
-  const applied = currentSite().toLowerCase();
-  const isApplied = (name: unknown) => applied !== '' && asText(name).toLowerCase() === applied;
-  const numbered = sites.findIndex(({ site_id, job_no }) => isApplied(firstText(site_id, job_no)));
-  return numbered < 0 ? sites.findIndex(({ id }) => isApplied(id)) : numbered;
-}
-
 /** What a module says whose site can become another than the one that it began with. */
 export const nameSite = (site: string) => void (document.documentElement.dataset.site = site);
+
+/** Whoever types a site into the hub's header gives its code, in capitals or not, or its number. */
+export function siteMeant<Site extends { id?: unknown; site_id?: unknown; job_no?: unknown }>(
+  sites: readonly Site[],
+  typed = currentSite(),
+) {
+  const isTyped = (value: unknown) => typed !== '' && asText(value).toLowerCase() === typed.toLowerCase();
+  return (
+    sites.find(({ site_id, job_no }) => isTyped(firstText(site_id, job_no))) ?? sites.find(({ id }) => isTyped(id))
+  );
+}

@@ -1,14 +1,13 @@
 import { PORTAL_STAFF_ROLES, type UserRole } from '../../../src/runtime/roles.ts';
 import { asText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, forRoles, forUsers, found, refuse } from '../../area.ts';
-import { companies, usersOnRecord } from '../../people.ts';
+import { companies, peopleNamed, usersOnRecord } from '../../people.ts';
 import { sitesOf } from '../sites/records.ts';
 import { seedCards } from './demo-cards.ts';
 import {
   addTraining,
   cardImageReply,
   cardImages,
-  colleaguesByName,
   currentCards,
   type SavedTraining,
   trainingRecords,
@@ -70,7 +69,7 @@ function maySeePicture(asked: AskedByUser, name: string) {
 
 /** Only those who run the work can file a card under somebody else. */
 function holdersNamed(asked: AskedByUser, name: string) {
-  const named = colleaguesByName(asked).get(name.toLowerCase()) ?? [];
+  const named = peopleNamed(asked.store, asked.company)(name).filter(({ disabled }) => !disabled);
   return oversees(asked) ? named : named.filter(({ id }) => id === asked.user.id);
 }
 
