@@ -1,4 +1,5 @@
 import { html, render } from 'lit-html';
+import { asText, safeArray } from '../runtime/text.ts';
 import { badge } from '../ui/badge.ts';
 import { byId, input, typed, write } from '../ui/by-id.ts';
 import { options } from '../ui/choices.ts';
@@ -39,8 +40,16 @@ async function extractAI() {
   const { work_type = '', client, locations } = suggestion ?? {};
   // A job's work type can never be edited, so one that is not on the list must not take the place of the user's.
   if (workTypes.includes(work_type)) input('workType').value = work_type;
-  if (client) input('client').value = client;
-  if (Array.isArray(locations) && locations.length > 0) input('locationText').value = locations.join(', ');
+  suggest('client', asText(client));
+  suggest('locationText', safeArray(locations).join(', '));
+}
+
+const suggested: Record<string, string> = {};
+
+/** What was read from one order must not stay for the next, which may not name it. What somebody typed stays. */
+function suggest(id: string, text: string) {
+  if (text || typed(id) === suggested[id]) input(id).value = text;
+  suggested[id] = text;
 }
 
 const demoOrders = [

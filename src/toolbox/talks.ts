@@ -60,8 +60,8 @@ function nameSite() {
 function numberSite() {
   const numbered = siteWithNumber();
   if (!typed('siteName') || (numbered && isNamed(numbered))) return;
-  const named = sites.find(isNamed);
-  if (named || numbered) input('siteId').value = named ? siteReferenceOf(named) : '';
+  const [named, another] = sites.filter(isNamed);
+  if (named || numbered) input('siteId').value = named && !another ? siteReferenceOf(named) : '';
 }
 
 async function generate() {

@@ -28,6 +28,9 @@ wireActions(document.body, {
   deleteSelected: { run: () => actOnSelected(deleteSelected) },
 });
 input('search').addEventListener('input', renderTable);
+// Beside one site's number stand no files of another.
+for (const name of ['companyId', 'siteId', 'jobId', 'module', 'folderPath'])
+  input(name).addEventListener('change', refreshFiles);
 // The whole row answers to a press; its name is the button for those who use keys.
 byId('files').addEventListener('click', ({ target }) => {
   if (!(target as Element).closest('button, .bv-menu'))

@@ -248,13 +248,16 @@ for (const [role, address, control] of [
 ] as const) {
   test(`a job pack's papers can be fetched as ${role}`, async ({ page, context, backend, demo, signInAs }) => {
     fileDocument(demo, { site, folder: 'Job Packs/<b>A6 & M60/RAMS', name: 'night.txt', content: 'Cones first' });
+    sitesOf(demo).add({ ...sitesOf(demo).first({ site_id: site })!, site_id: 'ZZ-2' });
     await signInAs(role);
     backend.interfere('GET /api/highways/job-packs', { status: 200, body: { error: 'The store is away' } });
     await page.goto(address);
     await expect(page.getByRole('alert')).toHaveText('The store is away');
     await page.getByRole('button', { name: 'Try again' }).click();
     const opening = context.waitForEvent('page');
-    await page.getByRole('listitem').filter({ hasText: '<b>A6 & M60' }).getByRole('link').click();
+    const pack = page.getByRole('listitem').filter({ hasText: '<b>A6 & M60' });
+    await expect(pack).toContainText(`Mill Lane (${site})`);
+    await pack.getByRole('link').click();
     const folder = await opening;
     const saving = folder.waitForEvent('download');
     await folder.getByText(control, { exact: true }).click();

@@ -231,10 +231,7 @@ test('after "Back" the next job begins empty, and half an order is still there',
   await expect(order).toHaveValue('Replace the lamp');
 });
 
-test('a suggested work type that is not on the list leaves the choice alone, and a failure is told', async ({
-  page,
-  backend,
-}) => {
+test('an order fills in what it says and nothing else, and a failure is told', async ({ page, backend }) => {
   await page.goto(jobsAddress);
   await page.getByLabel('Work Type').selectOption('Column installation');
   await press(page, 'AI Extract Job Details');
@@ -244,6 +241,12 @@ test('a suggested work type that is not on the list leaves the choice alone, and
   await press(page, 'AI Extract Job Details');
   await expect(page.getByLabel('Main Location')).toHaveValue('A6, M60');
   await expect(page.getByLabel('Work Type')).toHaveValue('Column installation');
+  await page.getByLabel('Client').fill('Trafford');
+  const next = { status: 200, body: { suggestion: { locations: [] } } };
+  backend.interfere('POST /api/highways/ai/extract-job', next);
+  await press(page, 'AI Extract Job Details');
+  await expect(page.getByLabel('Main Location'), 'the last order’s place').toHaveValue('');
+  await expect(page.getByLabel('Client')).toHaveValue('Trafford');
 
   await press(page, 'Add Demo Jobs');
   await press(page, 'Add Demo Jobs');

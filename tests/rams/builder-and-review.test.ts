@@ -126,6 +126,19 @@ test('drawings of the site chosen before stay out of the pack', async ({ page, b
   expect(request.postDataJSON().drawing_paths).toEqual([]);
 });
 
+test('an uploaded RAMS is filed under its site, whose name and number another’s name and key equal', async ({
+  page,
+  demo,
+}) => {
+  const { id, ...model } = sitesOf(demo).first({})!;
+  const { site_id } = sitesOf(demo).add({ ...model, site_id: String(id) });
+  await page.goto(`${builder}?site_id=${site_id}`);
+  await expect(page.getByLabel('Site', { exact: true })).toHaveValue(site_id);
+  await page.getByLabel('RAMS file').setInputFiles(photo('roofing.png'));
+  await press(page, 'Upload + Process');
+  await expect(page.locator('#msg')).toContainText(`Done. Output folder: ${demo.company}/${site_id}-`);
+});
+
 test('markup from the backend runs neither in the preview nor in the opened file', async ({ page, backend, demo }) => {
   const markup = `<h1>Pack</h1><script>localStorage.clear()</script><img src="x" onerror="localStorage.clear()">`;
   const path = fileDocument(demo, { name: 'Pack.html', content: markup });

@@ -40,16 +40,22 @@ test('a long catalogue with gaps is drawn bit by bit, and counted and searched w
 
 test('a talk is filed on the site that is named, whichever site the hub has applied', async ({ page, demo }) => {
   const [applied, other] = sitesOf(demo).all();
+  const { id, ...model } = applied!;
+  sitesOf(demo).add({ ...model, site_id: `T-${id}` });
   await page.addInitScript((site) => localStorage.setItem('brontavel_site_id', site), applied!.site_id);
   await page.goto('/safety-hub/toolbox-talks');
   const [number, name] = [page.getByLabel('Site ID'), page.getByLabel('Site Name')];
   await expect(name).toHaveValue(applied!.site_name);
-  await name.fill(other!.site_name.toUpperCase());
-  await page.getByLabel('Title').focus();
-  await expect(number).toHaveValue(other!.site_id);
-  await name.fill('Dock Road');
-  await page.getByLabel('Title').focus();
-  await expect(number, 'no site that is known').toHaveValue('');
+  for (const [typed, expected] of [
+    [other!.site_name.toUpperCase(), other!.site_id],
+    ['Dock Road', ''],
+    [other!.site_name, other!.site_id],
+    [applied!.site_name, ''],
+  ]) {
+    await name.fill(typed!);
+    await page.getByLabel('Title').focus();
+    await expect(number, 'only the one site of that name').toHaveValue(expected!);
+  }
   await number.fill(applied!.site_id);
   await expect(name).toHaveValue(applied!.site_name);
   await number.fill('NO-9999');

@@ -275,6 +275,26 @@ test('the commercial matrix counts what is filtered, prints every row and tells 
   await expect(page.getByRole('button', { name: '— Expired / missing' })).toBeVisible();
 });
 
+test('a pack for one of two sites with one name shows that site’s people, also the next morning', async ({
+  page,
+  demo,
+}) => {
+  emptyMatrix(demo);
+  const card = { awarding_body: 'CSCS', plant_expiry: '2099-01-01', site_name: 'Mill Road' };
+  addTraining(demo, { ...card, name: 'Tom Burke', site_id: 'M-1' });
+  addTraining(demo, { ...card, name: 'Sean Daly', site_id: 'M-2' });
+  await page.clock.install({ time: Date.now() - 86_400_000 });
+  await page.goto('/shared/training-matrix-commercial');
+  await page.getByLabel('Site').selectOption('Mill Road (M-2)');
+  await expect(page.getByText('Showing 1 operative(s).')).toBeVisible();
+
+  addTraining(demo, { ...card, name: 'Mia Flynn', site_id: 'M-2' });
+  await page.clock.setSystemTime(Date.now());
+  await page.getByLabel('Search by name').focus();
+  await expect(page.getByText('Showing 2 operative(s).')).toBeVisible();
+  await expect(page.getByRole('row', { name: 'Tom Burke' })).toBeHidden();
+});
+
 test('the small capture pages read a card from the camera or a file', async ({ page }) => {
   const camerasOn = await fakeCamera(page);
   await page.goto('/operative/cscs-scan');

@@ -99,6 +99,18 @@ test('late answers fill neither another folder nor its preview, and a script is 
   await expect(page.getByText('Select a file', { exact: true })).toBeVisible();
 });
 
+test('beside a site’s number stand that site’s files alone', async ({ page, demo }) => {
+  const { id } = vaultFiles(demo).first({ filename: 'Street works permit.pdf' })!;
+  vaultFiles(demo).change(id, { siteId: 'M-2' });
+  await page.getByText('Company, site and filing details').click();
+  await page.getByLabel('Site ID').fill('M-1');
+  await page.getByLabel('Job ID').focus();
+  await expect(page.getByText('No files found in this folder.')).toBeVisible();
+  await page.getByLabel('Site ID').fill('M-2');
+  await page.getByLabel('Job ID').focus();
+  await expect(page.getByRole('row', { name: 'Street works permit.pdf' })).toBeVisible();
+});
+
 test('uploads follow a renamed folder, and the pack keeps its changes', async ({ page, demo }) => {
   await tree(page).getByText('1.0 SITE ADMINISTRATION').click({ button: 'right' });
   await press(page, 'Rename');

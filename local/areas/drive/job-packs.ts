@@ -3,7 +3,7 @@ import type { JobPack, JobPackFile } from '../../../src/drive/records.ts';
 import { type Answering, area, type Asked, type AskedByUser, forAnyone, forUsers, found, isStaff } from '../../area.ts';
 import { minutes, signedAddresses } from '../../signed-addresses.ts';
 import type { Reach } from '../../store.ts';
-import { sitesOf } from '../sites/records.ts';
+import { nameApart } from '../sites/records.ts';
 import { insistOnDrivePermission } from './access.ts';
 import { jobPacksFolder } from './folders.ts';
 import { driveFiles, fileAt, pathsOf, sendFile } from './records.ts';
@@ -41,7 +41,7 @@ function listPacks(asked: AskedByUser): JobPack[] {
     const has = (name: string) => files.some(({ folder }) => folder === name);
     return {
       job_name: job,
-      site_name: sitesOf(asked).first({ site_id: site })?.site_name ?? site,
+      site_name: nameApart(asked, site) || site,
       status: has('RAMS') && has('QA') ? 'Complete' : 'In progress',
       link: isStaff(asked.user)
         ? `${asked.origin}/subcontractor/job-pack-viewer?${new URLSearchParams({ site, job })}`

@@ -5,6 +5,7 @@ import { today } from '../../days.ts';
 import { demoCompany } from '../../demo.ts';
 import { accountByEmail, users } from '../../people.ts';
 import { issueToken } from '../../tokens.ts';
+import { sitesOf } from '../sites/records.ts';
 import { claimMileage, claimsOf, mileagePence } from './claims.ts';
 import { cashSnapshots } from './records.ts';
 import { dueDayIn } from './supplier-invoices.ts';
@@ -64,6 +65,15 @@ test('a claim is approved, then paid once, by those who may', async () => {
   expect([await move('qs', 'paid'), await move('qs', 'paid')]).toEqual([200, 409]);
   expect(await cash()).toBe(before - 450);
   expect((await call('buyer', 'subcontractor/reports/remittance')).rows).toMatchObject([{ id, status: 'paid' }]);
+});
+
+test('the statement tells apart two sites of one name', async () => {
+  const sites = sitesOf(demo());
+  const { id, ...model } = sites.first({})!;
+  const { id: site_pk } = sites.add({ ...model, site_id: `T-${id}` });
+  claimMileage(demo(), { user: person('buyer').id, date: today(), miles: 1, description: '', site_pk });
+  const { rows } = await call('buyer', 'subcontractor/reports/remittance');
+  expect(rows[0].site_name).toBe(`${model.site_name} (T-${id})`);
 });
 
 test('only a business trip is claimed: once, for the local day, and with later miles until it is approved', async () => {

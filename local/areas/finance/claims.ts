@@ -6,7 +6,7 @@ import { makePdf } from '../../pdf.ts';
 import { type SavedUser, usersOnRecord } from '../../people.ts';
 import { kind, type Reach } from '../../store.ts';
 import { companyNameOf } from '../people/records.ts';
-import { sitesOf } from '../sites/records.ts';
+import { nameApart, sitesOf } from '../sites/records.ts';
 import { bookExpense, checkedDay, csvAnswer, daysAgo, inPounds, sum, totalOf } from './records.ts';
 
 /** Mileage claims, from the one who drove to the monthly statement. */
@@ -89,7 +89,7 @@ function statement(asked: AskedByUser) {
   const siteNames = new Map(
     sitesOf(asked)
       .all()
-      .map(({ id, site_name }) => [id, site_name]),
+      .map(({ id, site_id }) => [id, nameApart(asked, site_id)]),
   );
   const names = new Map(
     usersOnRecord(asked.store)

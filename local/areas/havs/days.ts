@@ -13,7 +13,7 @@ import {
 } from '../../../src/havs/records.ts';
 import { localDayOf } from '../../days.ts';
 import type { Reach } from '../../store.ts';
-import { sitesOf } from '../sites/records.ts';
+import { nameApart, sitesOf } from '../sites/records.ts';
 import { type Session, wearableSessions } from './records.ts';
 
 /** From sessions to points, A(8) and bands. Nothing of it is stored, so a tool that is named later counts at once. */
@@ -52,7 +52,7 @@ export function dailyRows(reach: Reach, start: string, end = start): DailyExposu
         work_date: localDayOf(start_ts),
         operative_email,
         site_id: site?.site_id,
-        site_name: site?.site_name,
+        site_name: site && nameApart(reach, site.site_id),
         total_seconds: sumOf(sessions.map((session) => session.duration_seconds)),
         seconds_without_tool: withoutTool(sessions),
         daily_points: points,

@@ -102,3 +102,12 @@ test('the name beside a signature is the operative’s own, though it may be sho
   }
   expect((await as('A. Lee')).status).toBe(200);
 });
+
+test('the list of what is to be signed says which of two sites of one name is meant', async () => {
+  const sites = sitesOf({ store: backend.store, company: demoCompany });
+  const { id, ...site } = sites.first({ site_id: rams.site_id })!;
+  sites.add({ ...site, site_id: `T-${id}` });
+  const { items } = await call(ann, 'operative/signatures/inbox');
+  const site_name = `${site.site_name} (${site.site_id})`;
+  expect(items).toContainEqual(expect.objectContaining({ title: 'Roof', site_name }));
+});

@@ -14,6 +14,7 @@ import {
   signatures,
 } from '../registers/records.ts';
 import type { Saved } from '../../store.ts';
+import { nameApart } from '../sites/records.ts';
 import { checkDrawing, signerOf } from './records.ts';
 
 const isDocType = (type: string): type is SignableDocType => Object.hasOwn(signableDocuments, type);
@@ -87,7 +88,8 @@ function inbox(asked: AskedByUser) {
     const { doc_type, doc_id, version, operative_id, status } = signature;
     const document = documentOf(signature);
     const title = document?.title || [document?.type, document?.reference].filter(Boolean).join(' · ');
-    const { site_name, date_issued } = document ?? {};
+    const { site_id = '', date_issued } = document ?? {};
+    const site_name = nameApart(asked, site_id);
     return { doc_type, doc_id, version, operative_id, status, title, site_name, date_issued };
   };
   return {

@@ -27,7 +27,7 @@ const report = '/api/subcontractor/reports/remittance';
 const defaultMonth = todayLocalISODate().slice(0, 7);
 const startLoad = newestWins();
 const repeatQuestion =
-  'This claim was sent before and no answer came. It may have arrived all the same: load the report with the status “Submitted” to see. Send it again?';
+  'This claim was sent before and no answer came. It may have arrived all the same: load its month’s report with the status “Submitted” to see. Send it again?';
 
 const claimActions: ClaimActions = {
   approve: (claim, button) => setClaimStatus(claim, button, { status: 'approved' }),
@@ -154,7 +154,7 @@ async function submitMileage() {
   // The statement shows approved claims at first, so nothing else would tell that this one has arrived.
   toast({
     title: 'Submitted',
-    description: 'The claim is listed under the status “Submitted”.',
+    description: 'The claim is listed in its month’s report, under the status “Submitted”.',
     tone: 'good',
     ms: 5000,
   });

@@ -96,7 +96,9 @@ function onSiteChange() {
   if (!portal) return;
   const { site_id, site_name } = chosenSite();
   renderOperatives(portal.users, safeArray(portal.assignmentsBySite[site_id]?.user_uids).map(String));
-  input('pilotSite').value = site_name || site_id;
+  // Of two sites with one name, the first would get the other's RAMS.
+  const isShared = portal.sites.filter((site) => site.site_name === site_name).length > 1;
+  input('pilotSite').value = (!isShared && site_name) || site_id;
   drawings.resetDrawings();
   setMsg(sitePicker.selectedIndex < 0 ? 'Select a site first.' : 'Ready. Fill the scope and click Generate.');
 }

@@ -1,5 +1,6 @@
 import { asText, firstText } from '../../runtime/text.ts';
 import { isDayOnly } from '../../ui/dates.ts';
+import { toldApart } from '../../ui/site-chooser.ts';
 import { type ExpiryStatus, expiryStatus } from '../expiry.ts';
 import type { TrainingRecord } from '../records.ts';
 
@@ -93,13 +94,14 @@ export function matching(operatives: readonly Operative[], { search, company, st
 }
 
 export function sitesIn(records: readonly TrainingRecord[]) {
-  const sites = new Map<string, string>();
+  const sites = new Map<string, { name: string; number: unknown }>();
   for (const { site_id, site_name } of records) {
     const value = firstText(site_id, site_name);
-    if (value && !sites.has(value)) sites.set(value, firstText(site_name, site_id));
+    if (value && !sites.has(value)) sites.set(value, { name: firstText(site_name, site_id), number: site_id });
   }
-  return [...sites]
-    .map(([value, label]) => ({ value, label }))
+  const labels = toldApart([...sites.values()]);
+  return [...sites.keys()]
+    .map((value, position) => ({ value, label: labels[position]! }))
     .sort((one, other) => alphabetically(one.label, other.label));
 }
 

@@ -34,12 +34,16 @@ const pageOf = ({ name, site_id, site_name }: Operative) =>
     q: name,
   });
 
-const person = ({ name, site_name, site_id, overall }: Operative) =>
+let sites: Choice[] = [];
+const siteOf = ({ site_id, site_name }: Operative) =>
+  sites.find(({ value }) => value === (site_id || site_name))?.label;
+
+const person = (operative: Operative) =>
   html`<div class="person">
-    <span class="initials ${overall}" aria-hidden="true">${initials(name) || 'U'}</span>
+    <span class="initials ${operative.overall}" aria-hidden="true">${initials(operative.name) || 'U'}</span>
     <div>
-      ${headline(name, site_name || site_id)}
-      <div class="overall ${overall}">${overallWords[overall]}</div>
+      ${headline(operative.name, siteOf(operative))}
+      <div class="overall ${operative.overall}">${overallWords[operative.overall]}</div>
     </div>
   </div>`;
 
@@ -90,10 +94,15 @@ function offer(id: string, choices: Choice[], wanted?: string) {
   input(id).value = choices.find(({ value }) => value === wanted)?.value ?? '';
 }
 
+/** "Refresh" offers everybody again. A new day does not, or the next pack would show one client another's people. */
+let isAnew = true;
+
 function show(records: TrainingRecord[]) {
   operatives = compute(records);
-  offer('site', sitesIn(records), CONTEXT.site_id ?? CONTEXT.site_name);
-  offer('company', companiesIn(operatives));
+  sites = sitesIn(records);
+  offer('site', sites, isAnew ? (CONTEXT.site_id ?? CONTEXT.site_name) : typed('site'));
+  offer('company', companiesIn(operatives), isAnew ? '' : typed('company'));
+  isAnew = false;
   draw();
 }
 
@@ -114,7 +123,10 @@ const load = recordList(
     );
   },
 );
-const refresh = (): Promise<void> => load(true);
+function refresh(): Promise<void> {
+  isAnew = true;
+  return load(true);
+}
 
 function showContext() {
   const portal = CONTEXT.portal === 'contractor' ? 'Contractor' : 'Subcontractor';
@@ -134,5 +146,5 @@ byId('filters').addEventListener('input', draw);
 wireActions(document.body, { refresh: { run: refresh, busy: 'Loading…' }, print: { run: () => print() } });
 showContext();
 // Cards run out overnight too.
-whenDayChanges(refresh);
+whenDayChanges(() => load(true));
 void refresh();
