@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { fileAnswer, found } from '../../area.ts';
 import { isDay } from '../../days.ts';
-import { users } from '../../people.ts';
+import { users, usersOnRecord } from '../../people.ts';
 import { kind, type Reach, type Saved } from '../../store.ts';
 
 /** Operatives' cards and certificates, and the pictures that were taken of them. */
@@ -38,6 +38,13 @@ export const trainingRecords = kind<SavedTraining>('training_records');
 
 export const addTraining = (reach: Reach, record: Omit<SavedTraining, 'public_id' | 'created_at'>) =>
   trainingRecords(reach).add({ ...record, public_id: randomUUID(), created_at: new Date().toISOString() });
+
+/** Without the cards of people who have left: nobody renews them. */
+export function cardsInUse(reach: Reach) {
+  const former = usersOnRecord(reach.store, reach.company).all({ disabled: true });
+  const left = new Set<number | undefined>(former.map(({ id }) => id));
+  return trainingRecords(reach).all(({ operative_id }) => !left.has(operative_id));
+}
 
 export const colleaguesByName = ({ store, company }: Reach) =>
   Map.groupBy(
