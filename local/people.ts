@@ -92,6 +92,19 @@ export function users(store: Store, company?: string): Records<User> {
   };
 }
 
+/** As people type a name: in other capitals, and with a space too many. */
+const plain = (name: string) => name.trim().replace(/\s+/g, ' ').toLowerCase();
+
+/**
+ * Whom a record can mean that has a name and no account. Whoever has left is among them: what is from their time says
+ * nothing of the next person of that name. Visitors are none of the company's people.
+ */
+export function peopleNamed(store: Store, company: string) {
+  const people = usersOnRecord(store, company).all(({ visitor }) => !visitor);
+  const named = Map.groupBy(people, ({ contact_name }) => plain(contact_name));
+  return (name: string): readonly SavedUser[] => named.get(plain(name)) ?? [];
+}
+
 export const companies = kind<Company>('companies').everywhere;
 
 export const userByEmail = (store: Store, email: string) => {

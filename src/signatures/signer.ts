@@ -19,11 +19,12 @@ export function numberFor(name: string, before: Signer, { people, isShared }: De
   const numbers = people.filter((person) => isSameName(person.name, name)).map(({ number }) => number);
   if (numbers.includes(before.number)) return before.number;
   if (numbers.length > 0) return new Set(numbers).size === 1 ? numbers[0]! : '';
+  if (isShared && before.name && !isSameName(before.name, name)) return '';
+  // A link gives the number alone, and the list, which may come later, tells whose it is.
+  const listed = isShared && people.find((person) => person.number === before.number)?.name;
+  const whose = listed || before.name;
   // Where no name is known, the address stands in its place.
-  const isStill = isShared
-    ? isSameName(before.name, name)
-    : before.name.includes('@') || isCorrected(before.name, name);
-  return !before.name || isStill ? before.number : '';
+  return !whose || whose.includes('@') || isCorrected(whose, name) ? before.number : '';
 }
 
 /** Whether the name is known to be somebody's with another number. */

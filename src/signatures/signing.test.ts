@@ -76,6 +76,9 @@ describe('a number goes with its name', () => {
     ['Tom Hale', { number: '15', name: '' }, '15'],
     ['Sam Hall', manager, ''],
     ['A. Lee', { number: '12', name: '' }, '12'],
+    ['Ben Carter', { number: '12', name: '' }, ''],
+    ['Ben Carter', { number: '12', name: 'Ben Carter' }, ''],
+    ['Ben Carter', { number: '16', name: '' }, '16'],
     ['Ben Carter', { number: '', name: '' }, ''],
   ])('on a shared device %s after %o is number "%s"', (name, before, number) => {
     expect(numberFor(name, before, { people, isShared: true })).toBe(number);

@@ -118,9 +118,9 @@ export function siteForm(place: AddressForm) {
     return outdated.length > 0;
   }
 
-  /** Until the function that it gives is called, nobody knows whether the backend has the entries. */
-  function beginSave() {
-    const entered = partNames.filter(isTouched).map((name) => [name, parts[name].says()] as const);
+  /** Until the function that it gives is called, nobody knows whether the backend has the entries that are sent. */
+  function beginSave(sent = partNames) {
+    const entered = sent.filter(isTouched).map((name) => [name, parts[name].says()] as const);
     for (const [name] of entered) delete settled[name];
     return () => void Object.assign(settled, Object.fromEntries(entered));
   }

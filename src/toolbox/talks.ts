@@ -10,7 +10,7 @@ import { wireActions } from '../ui/actions.ts';
 import { byId, input, typed, write } from '../ui/by-id.ts';
 import { tell } from '../ui/dialogs.ts';
 import { markInvalid } from '../ui/field-error.ts';
-import { currentSite } from '../ui/hub-site.ts';
+import { currentSite, siteMeant } from '../ui/hub-site.ts';
 import { holdPageWhile, isUsed, noteUsed } from '../ui/unsent.ts';
 import type { CardType } from './records.ts';
 import { requestTalk } from './requests.ts';
@@ -46,15 +46,18 @@ async function loadSites(company: string) {
   else nameSite();
 }
 
-const siteWithNumber = () => sites.find((site) => siteReferenceOf(site) === typed('siteId'));
+const siteWithNumber = () => siteMeant(sites, typed('siteId'));
 
+const isNamed = ({ site_name = '' }: SiteRecord) => site_name.toLowerCase() === typed('siteName').toLowerCase();
+
+/** The name of the site before must not stay beside a number that the company does not have. */
 function nameSite() {
-  input('siteName').value = siteWithNumber()?.site_name ?? input('siteName').value;
+  const numbered = siteWithNumber();
+  if (numbered || sites.some(isNamed)) input('siteName').value = numbered?.site_name ?? '';
 }
 
 /** The number decides where a talk is filed. It must not stay when another site is named. */
 function numberSite() {
-  const isNamed = ({ site_name = '' }: SiteRecord) => site_name.toLowerCase() === typed('siteName').toLowerCase();
   const numbered = siteWithNumber();
   if (!typed('siteName') || (numbered && isNamed(numbered))) return;
   const named = sites.find(isNamed);
@@ -89,7 +92,7 @@ async function saveToKestrelbox() {
   try {
     const { path, folder } = await saveDocument({
       company_id: typed('companyId'),
-      site_id: typed('siteId'),
+      site_id: siteReferenceOf(siteWithNumber() ?? {}) || typed('siteId'),
       site_name: typed('siteName'),
       doc_type: 'toolbox',
       title: (input('title').value || 'Toolbox Talk').trim(),

@@ -2,7 +2,7 @@ import { placeOf } from '../runtime/owner.ts';
 import { inAddress } from '../runtime/page.ts';
 import { signedInEmail } from '../runtime/session.ts';
 import { readStored, removeStored, writeStored } from '../runtime/stored.ts';
-import { parseJson } from '../runtime/text.ts';
+import { asText, firstText, parseJson } from '../runtime/text.ts';
 
 /** The site of the safety hub: its header names the one that the module in its frame works on. */
 
@@ -42,3 +42,14 @@ export const currentSite = () => inAddress('site_id') || (siteOfWindow() ?? read
 
 /** What a module says whose site can become another than the one that it began with. */
 export const nameSite = (site: string) => void (document.documentElement.dataset.site = site);
+
+/** Whoever types a site into the hub's header gives its code, in capitals or not, or its number. */
+export function siteMeant<Site extends { id?: unknown; site_id?: unknown; job_no?: unknown }>(
+  sites: readonly Site[],
+  typed = currentSite(),
+) {
+  const isTyped = (value: unknown) => typed !== '' && asText(value).toLowerCase() === typed.toLowerCase();
+  return (
+    sites.find(({ site_id, job_no }) => isTyped(firstText(site_id, job_no))) ?? sites.find(({ id }) => isTyped(id))
+  );
+}

@@ -69,15 +69,18 @@ export function keepEntriesOf(dialog: HTMLDialogElement, hasEntries: () => unkno
 
 const openDialogs = () => [...document.querySelectorAll('dialog[open]')];
 
+/** The position of the choice that an untouched field shows. */
+export const firstChoice = ({ options }: HTMLSelectElement) =>
+  Math.max(
+    0,
+    [...options].findIndex(({ defaultSelected }) => defaultSelected),
+  );
+
 /** Whether somebody has entered anything that the form did not have from the start. */
 export const isFilledIn = (form: Element) =>
   [...form.querySelectorAll<HTMLInputElement | HTMLSelectElement>('input, textarea, select')].some((field) =>
     'options' in field
-      ? field.selectedIndex !==
-        Math.max(
-          0,
-          [...field.options].findIndex((option) => option.defaultSelected),
-        )
+      ? field.selectedIndex !== firstChoice(field)
       : field.value !== field.defaultValue || field.checked !== field.defaultChecked,
   );
 

@@ -149,6 +149,7 @@ test('a pour passes no slump outside the tolerance, and the next one begins with
   await expectTold(page, 'The checks and table entries of the earlier record are gone');
   await expect(tickets).toHaveValue('');
   await expect(field(page, 'Pour Start Time')).toHaveValue('');
+  await expect(page.getByRole('combobox', { name: 'Cube Size (mm)' })).toHaveValue('150mm');
   await submit(page, 'Concrete Pour Quality Record submitted!');
   await reloadAndGoOn(page);
   await expect(field(page, 'Pour Reference/Number')).toHaveValue('P-2');

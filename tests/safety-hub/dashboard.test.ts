@@ -65,6 +65,30 @@ test('examples stand in for a backend that fails, and say what they are', async 
   await expect(page.locator('#aiText')).toContainText(/Reminders sent \(demo\)\..*did not confirm/s);
 });
 
+test('whoever comes back sees what happened meanwhile, and never examples in place of it', async ({
+  page,
+  demo,
+  backend,
+}) => {
+  const comeBack = async (minutes: number) => {
+    await page.clock.setSystemTime(Date.now() + minutes * 60_000);
+    await page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')));
+  };
+  await page.goto(address);
+  await expect(page.locator('#alerts')).toContainText('High-risk hazard open');
+  raiseHazard(demo, { site_id: ownSite(demo), title: 'Open shaft', risk_rating: 'High' });
+  await comeBack(10);
+  await expect(page.locator('#alerts')).toContainText('Open shaft');
+
+  const failed = page.waitForEvent('requestfailed');
+  backend.interfere('GET /api/safety/dashboard', { cut: true });
+  await comeBack(20);
+  await failed;
+  await expect(page.locator('#dashboard')).not.toHaveAttribute('aria-busy');
+  await expect(page.locator('#alerts')).toContainText('Open shaft');
+  await expect(page.locator('#sampleDashboard')).toBeHidden();
+});
+
 test('the backend keeps the dashboard from whoever has lost the permission', async ({ page, backend, signInAs }) => {
   const { id } = await signInAs('site_manager');
   const asked = page.waitForRequest('**/api/safety/dashboard*');

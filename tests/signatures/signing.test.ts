@@ -169,6 +169,8 @@ test.describe('on the manager’s tablet', () => {
     await list.getByRole('button', { name: 'Open sign page' }).click();
     const row = await fromRow;
     await expect(numberOf(row)).toHaveValue(String(ben.id));
+    await sign(row, 'Dave Newman');
+    await expectAlert(row, 'Operative ID is required.');
     await sign(row, manager.contact_name);
     await expectAlert(row, 'Signature submitted successfully.');
     await expect(numberOf(row)).toHaveValue(String(manager.id));

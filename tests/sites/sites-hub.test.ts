@@ -375,6 +375,24 @@ test('a site that moves to another postcode is saved with the pin that belongs t
   await expect(dialog, 'nothing is left to discard').toBeHidden();
 });
 
+test('a pin that was saved at once leaves nothing to discard', async ({ page, backend }) => {
+  const site = addSite(backend, { site_name: 'Pin put right', lat: 53.1, lng: -2.9 });
+  await page.goto('/subcontractor/sites-hub');
+  const dialog = await openDialog(page, site.id);
+  await dialog.getByRole('button', { name: 'Fix Pin' }).click();
+  await expect(page.getByText('Pin updated from address.')).toBeVisible();
+  await answerDialog(page, true);
+  expect(sitesIn(backend).get(site.id)?.lat).not.toBe(53.1);
+
+  await dialog.getByRole('button', { name: 'Edit Pin' }).click();
+  const picker = page.getByRole('dialog', { name: 'Pick Location' });
+  await picker.getByRole('region').click({ position: { x: 90, y: 150 } });
+  await picker.getByRole('button', { name: 'Use This Pin' }).click();
+  await expect(picker).toBeHidden();
+  await page.keyboard.press('Escape');
+  await expect(dialog).toBeHidden();
+});
+
 test('a dialog closes by a press beside it, not by one that began in a field or on its edge', async ({
   page,
   backend,
@@ -413,6 +431,7 @@ test('a picked place belongs to the site in the dialog, and no other site gets i
   // The save ends, and frees its button, while the other site is still loading.
   const save = backend.hold(`PATCH /api/sites/${site.id}`);
   const load = backend.hold(`GET /api/sites/${other.id}`);
+  await dialog.getByLabel('Site Name').fill('Renamed in the dialog');
   await dialog.getByRole('button', { name: 'Save Profile' }).click();
   await dialog.getByRole('button', { name: 'Close' }).click();
   await openDialog(page, other.id);

@@ -52,13 +52,15 @@ test('a talk is filed on the site that is named, whichever site the hub has appl
   await expect(number, 'no site that is known').toHaveValue('');
   await number.fill(applied!.site_id);
   await expect(name).toHaveValue(applied!.site_name);
+  await number.fill('NO-9999');
+  await expect(name, 'of the site before').toHaveValue('');
 });
 
 test('only a generation that succeeded is filed as a talk', async ({ page, backend, demo }) => {
   const { site_id, site_name } = sitesOf(demo).first({})!;
   await page.goto('/safety-hub/toolbox-talks');
   await expect(page.getByText('Logged in: site.manager@demo.example (site_manager)')).toBeVisible();
-  await page.getByLabel('Site ID').fill(site_id);
+  await page.getByLabel('Site ID').fill(site_id.toLowerCase());
   await page.getByLabel('Site Name').fill(site_name);
   await page.getByLabel('Title').fill('Monday brief');
   await page.getByLabel('Risk').fill('A dumper reversed without a banksman');

@@ -1,12 +1,12 @@
 import { asText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, forCompanyAdmins, forStaff, refuse } from '../../area.ts';
-import { localToday, oneDay } from '../../days.ts';
+import { localDayOf, localToday, oneDay } from '../../days.ts';
 import { isOperative, users, usersOnRecord } from '../../people.ts';
 import { kind, type Reach } from '../../store.ts';
 import { fileDocument } from '../drive/records.ts';
 import { csvAnswer } from '../finance/records.ts';
-import { openIncidents, outstandingSignatures, register, siteEvents } from '../registers/records.ts';
-import { currentSites } from '../sites/records.ts';
+import { type Incident, openIncidents, outstandingSignatures, register, siteEvents } from '../registers/records.ts';
+import { currentSites, nameApart } from '../sites/records.ts';
 import { currentCards, endOf, trainingRecords, withHolders } from '../training/records.ts';
 
 /** The older console's reports and figures. All are counted from the company's records; its "insights" follow by rules. */
@@ -44,17 +44,21 @@ function needed(body: Record<string, unknown>, name: string) {
   return asText(body[name]);
 }
 
+/** An accident belongs to the day on which it happened, unless that was given in words. */
+const dayOf = ({ occurred_at, saved_at }: Incident) =>
+  localDayOf(/^\d{4}-\d\d-\d\dT/.test(occurred_at ?? '') ? occurred_at! : saved_at);
+
 const details = {
   safety: (reach: Reach) =>
     register(reach, 'incidents')
       .all()
-      .map(({ saved_at, site_name, type, severity, description, status }) => ({
-        date: saved_at.slice(0, 10),
-        site: site_name,
-        type,
-        severity: severity ?? '',
-        description: description ?? '',
-        status,
+      .map((incident) => ({
+        date: dayOf(incident),
+        site: nameApart(reach, incident.site_id),
+        type: incident.type,
+        severity: incident.severity ?? '',
+        description: incident.description ?? '',
+        status: incident.status,
       })),
   quality: (reach: Reach) =>
     qualityInspections(reach)
@@ -143,9 +147,9 @@ export default area({
 
     'GET /api/compliance/summary': forCompanyAdmins((asked) => ({ operatives: complianceOf(asked) })),
     'GET /api/notifications': forCompanyAdmins((asked) => ({
-      notifications: openIncidents(asked).map(({ site_name, description, type, saved_at }) => ({
+      notifications: openIncidents(asked).map(({ site_id, description, type, saved_at }) => ({
         level: 'Open incident',
-        message: `${description || type} (${site_name})`,
+        message: `${description || type} (${nameApart(asked, site_id)})`,
         timestamp: saved_at,
       })),
     })),
@@ -160,7 +164,7 @@ export default area({
         .sort((one, other) => other.timestamp.localeCompare(one.timestamp)),
     })),
     'GET /api/ai/insights': forCompanyAdmins((asked) => ({
-      anomalies: Object.entries(Object.groupBy(openIncidents(asked), ({ site_name }) => site_name))
+      anomalies: Object.entries(Object.groupBy(openIncidents(asked), ({ site_id }) => nameApart(asked, site_id)))
         .filter(([, open = []]) => open.length > 1)
         .map(([site, open = []]) => byStandIn(`${site} has ${open.length} open incidents`)),
       risk_predictions: complianceOf(asked)

@@ -116,6 +116,22 @@ test('a renewed card, a replaced RAMS and an expired permit need no more action,
   });
 });
 
+test('accidents count for the day on which they happened, and for their own site of two with one name', async () => {
+  const [basement] = sitesOf(demo()).all();
+  sitesOf(demo()).change(sitesOf(demo()).first({ site_id })!.id, { site_name: basement!.site_name });
+  const fall = { site_id, type: 'ACCIDENT_INJURY', status: 'OPEN', description: 'A fall' } as const;
+  fileEntry(demo(), 'incidents', { ...fall, occurred_at: '2026-03-01T17:30' });
+  fileEntry(demo(), 'incidents', { ...fall, occurred_at: 'Monday' });
+  const { records } = await ask('company_admin', 'analytics/safety');
+  const site = `${basement!.site_name} (${site_id})`;
+  expect(records.slice(-2)).toMatchObject([
+    { date: '2026-03-01', site },
+    { date: day(0), site },
+  ]);
+  const { anomalies } = await ask('company_admin', 'ai/insights');
+  expect(anomalies).toContainEqual(expect.stringContaining(`${site} has 2 open incidents`));
+});
+
 test('a company without operatives has no compliance rate', async () => {
   for (const { id } of users(backend.store, demoCompany).all({ role: 'operative' })) users(backend.store).remove(id);
   expect(await ask('company_admin', 'analytics/summary')).not.toHaveProperty('compliance_rate');

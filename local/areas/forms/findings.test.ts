@@ -37,6 +37,11 @@ test.each([
     '1 quarantined or out of use',
     on(monday, { register_items: [{ inspection_satisfactory: 'YES', quarantine: true, status: 'IN QUARANTINE' }] }),
   ],
+  // A certificate holds until the end of its last day.
+  [
+    '1 with a lapsed certificate',
+    on(tuesday, { register_items: [{ loler_cert_end: monday }, { loler_cert_end: tuesday }, { loler_cert_end: '' }] }),
+  ],
   [
     'defects described',
     on(monday, {}, { weekly: [{ ticks: { Mon: true } }], defects: [{ description: 'Emergency lowering fails' }] }),
@@ -63,7 +68,7 @@ test.each([
 test.each([
   ['TH-02', on(monday, { fleet_number: 'TH-02' })],
   [
-    'Saw 2, Saw 3',
+    'Saw 2, Saw 3, Shackle 4',
     on(
       monday,
       {},
@@ -72,6 +77,7 @@ test.each([
           { tool_id: 'Saw 1', inspection_satisfactory: 'yes', remedial_action: 'none' },
           { tool_id: 'Saw 2', inspection_satisfactory: 'no' },
           { tool_id: 'Saw 3', inspection_satisfactory: 'yes', remedial_action: 'quarantine' },
+          { id_no: 'Shackle 4', inspection_satisfactory: 'yes', status: 'onsite', loler_end: '2025-01-05' },
         ],
       },
     ),

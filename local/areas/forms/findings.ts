@@ -48,28 +48,36 @@ function countSkipped(answers: readonly Answer[]) {
   return begun.flat().filter(([, answer]) => ['', 'false'].includes(answer)).length;
 }
 
+const isBefore = (day: string, other: string) => day !== '' && day < other.slice(0, 10);
+
 /** A register's items, or the one ladder that the form is about. */
-const itemsOf = ({ register, fields }: FormSubmission) =>
+const itemsOf = ({ register, fields, created_at }: FormSubmission) =>
   [
     ...listOf(register),
     ...listOf(fields.register_items),
     { inspection_satisfactory: fields.overall_condition, quarantine: fields.quarantine },
-  ].map(({ id_no, tool_id, inspection_satisfactory, quarantine, status, remedial_action }) => ({
+  ].map(({ id_no, tool_id, inspection_satisfactory, quarantine, status, remedial_action, ...item }) => ({
     name: firstText(id_no, tool_id),
     isSatisfactory: !/^(no|unacceptable)$/i.test(asText(inspection_satisfactory)),
     verdict: asText(inspection_satisfactory),
     isOutOfUse:
       /^(true|yes)/.test(asText(quarantine)) ||
       /quarantine|out of service|destroyed|dispose/i.test(`${asText(status)} ${asText(remedial_action)}`),
+    hasLapsed: isBefore(firstText(item.loler_cert_end, item.loler_end), firstText(fields.inspection_date, created_at)),
   }));
 
-/** The machine that was inspected, or what in a register is to be kept out of use. */
+/** The machine that was inspected, or what in a register must not be used. */
 export function equipmentIn(record: FormSubmission) {
   const { fleet_number, type_serial, ladder_id, equipment_ids } = record.fields;
-  const unfit = itemsOf(record).filter(({ isSatisfactory, isOutOfUse }) => !isSatisfactory || isOutOfUse);
+  const unfit = itemsOf(record).filter((item) => !item.isSatisfactory || item.isOutOfUse || item.hasLapsed);
   const names = unfit.map(({ name }) => name).filter(Boolean);
   return firstText(fleet_number, type_serial, ladder_id, equipment_ids, names.join(', '));
 }
+
+/** A form that was opened at one scaffold may tell of the next one. */
+export const defectiveIn = ({ defects }: FormSubmission) => [
+  ...new Set(listOf(defects).map(({ equipment_no, mewp_id, id }) => firstText(equipment_no, mewp_id, id))),
+];
 
 /** People also write "None" where defects are asked for. */
 const isDefect = (text: unknown) => !/^(none|no|nil|n\/?a|no defects?( found)?|[-.]*)\.?$/i.test(asText(text));
@@ -105,6 +113,7 @@ function faultsIn(record: FormSubmission, answers: readonly Answer[]) {
     counted(failed.filter(isWeekly).length, 'failed weekly check'),
     `${items.filter(({ isSatisfactory }) => !isSatisfactory).length} not satisfactory`,
     `${items.filter(({ isOutOfUse }) => isOutOfUse).length} quarantined or out of use`,
+    `${items.filter(({ hasLapsed }) => hasLapsed).length} with a lapsed certificate`,
     `${overLimit} over the vibration limit`,
     `${exposures.filter((points) => points >= POINTS_EAV).length - overLimit} over the vibration action value`,
     hasDefects(record) ? 'defects described' : '0 defects',

@@ -82,9 +82,12 @@ test('the news of an inspection names the equipment: as it was entered, or that 
   const record = { checks: [{ result: 'fail' }], assignment: { company_id: '', assignment_id } };
   await file('FORM_003', { location: 'Cross Street' }, record);
   await file('FORM_002', { location: 'Cross Street', equipment_ids: 'AT-2' }, record);
+  const defects = ['T12', 'T1'].map((equipment_no) => ({ equipment_no, description: 'Tie missing' }));
+  await file('FORM_003', { location: 'Cross Street' }, { ...record, defects });
   expect(newsOf(site)).toEqual([
     'FORM 003 came in: 1 failed check (Scaffold T12)',
     'FORM 002 came in: 1 failed check (AT-2)',
+    'FORM 003 came in: 1 failed check, defects described (Scaffold T12, T1)',
   ]);
 });
 

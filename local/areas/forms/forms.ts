@@ -8,7 +8,7 @@ import { randomHex } from '../../random.ts';
 import { logoPathOf } from '../company/records.ts';
 import { logEvent } from '../registers/records.ts';
 import { kind, type Reach } from '../../store.ts';
-import { equipmentIn, findingsOf } from './findings.ts';
+import { defectiveIn, equipmentIn, findingsOf } from './findings.ts';
 import { siteCalled, siteNameOf, submissions } from './records.ts';
 
 /** Takes the inspection forms, tells them a company's look and writes notes on what they found. */
@@ -75,7 +75,9 @@ function saveForm(asked: Asked) {
 function newsOf(reach: Reach, record: FormSubmission) {
   const { assignment_id } = record.assignment;
   const equipment = firstText(equipmentIn(record), assignments(reach).first({ assignment_id })?.equipment);
-  return `${findingsOf(record).summary}${equipment && ` (${equipment})`}`;
+  const isNamed = (name: string) => ` ${equipment.replaceAll(',', ' ')} `.includes(` ${name} `);
+  const named = [equipment, ...defectiveIn(record).filter((name) => !isNamed(name))].filter(Boolean).join(', ');
+  return `${findingsOf(record).summary}${named && ` (${named})`}`;
 }
 
 function summaryOf(record: FormSubmission, news: string) {

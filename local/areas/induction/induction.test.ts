@@ -45,7 +45,7 @@ async function statusesOf(name: string) {
 }
 
 test('an induction at the gate counts for the account that comes later, if only one has that name', async () => {
-  await complete('Jo Marsh');
+  await complete('jo  marsh');
   join('Jo Marsh', 'jo@new.example');
   expect(await statusesOf('Jo Marsh')).toEqual(['Inducted']);
   const other = join('Jo Marsh', 'other.jo@new.example');

@@ -7,7 +7,7 @@ import { area, type Asked, type AskedByUser, type Demo, forAnyone, forRoles, ref
 import { oneDay } from '../../days.ts';
 import { demoCompany } from '../../demo.ts';
 import { makePdf } from '../../pdf.ts';
-import { users } from '../../people.ts';
+import { peopleNamed } from '../../people.ts';
 import type { Reach, Store } from '../../store.ts';
 import { fileDocument } from '../drive/records.ts';
 import { logEvent } from '../registers/records.ts';
@@ -43,9 +43,7 @@ function inductionOf(store: Store, token: unknown) {
 
 /** By the name: the phone at the gate may be the foreman's, with the foreman signed in. */
 function accountNamed(asked: Asked, company: string, name: string) {
-  const named = users(asked.store, company).all(
-    ({ contact_name }) => contact_name.toLowerCase() === name.toLowerCase(),
-  );
+  const named = peopleNamed(asked.store, company)(name).filter(({ disabled }) => !disabled);
   return named.length > 1 ? named.find(({ id }) => id === signedInOn(asked)?.id) : named[0];
 }
 

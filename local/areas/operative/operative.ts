@@ -7,10 +7,10 @@ import {
 import { asText } from '../../../src/runtime/text.ts';
 import { hazardAddress, type RiskRating } from '../../../src/safety-hub/hazards/records.ts';
 import { area, type AskedByUser, forUsers, refuse } from '../../area.ts';
-import type { Saved } from '../../store.ts';
+import type { Reach, Saved } from '../../store.ts';
 import { authorOf, fileEntry, logEvent } from '../registers/records.ts';
 import { hazardKey, raiseHazard } from '../safety-hub/records.ts';
-import type { SavedSite } from '../sites/records.ts';
+import { nameApart, type SavedSite } from '../sites/records.ts';
 import { momentInWords, registerAddress, responsibleFor, sendNews, workplacesOf } from '../sites/responsible.ts';
 import { operativeProfiles, safetyReports, testResults } from './records.ts';
 
@@ -72,7 +72,7 @@ function fileReport(asked: AskedByUser, report: SafetyIncidentReport, sites: Sav
   const hazard = raiseHazard(asked, {
     site_id: site?.site_id ?? '',
     title: `${type}: ${location}`,
-    description: [labelled({ Site: namesOf(sites), Time: momentInWords(date) }), description, people_involved]
+    description: [labelled({ Site: namesOf(asked, sites), Time: momentInWords(date) }), description, people_involved]
       .join('\n')
       .trim(),
     risk_rating: severities[type] ?? '',
@@ -81,7 +81,8 @@ function fileReport(asked: AskedByUser, report: SafetyIncidentReport, sites: Sav
   return hazardAddress(hazardKey(hazard));
 }
 
-const namesOf = (sites: Saved<SavedSite>[]) => sites.map(({ site_name }) => site_name).join(' or ');
+const namesOf = (reach: Reach, sites: Saved<SavedSite>[]) =>
+  sites.map(({ site_id }) => nameApart(reach, site_id)).join(' or ');
 
 function takeReport(asked: AskedByUser) {
   if (!asked.user.company_id) throw refuse(403, 'You belong to no company here yet. Tell your supervisor now.');
@@ -105,7 +106,7 @@ function takeReport(asked: AskedByUser) {
   const sites = workplacesOf(asked, asked.user);
   const address = fileReport(asked, report, sites);
   const responsible = sites.length > 0 ? sites.flatMap((site) => responsibleFor(asked, site)) : responsibleFor(asked);
-  const place = namesOf(sites) || 'site not known';
+  const place = namesOf(asked, sites) || 'site not known';
   const text = `${type}: ${place}, ${momentInWords(date)}, at ${location}. ${authorOf(asked)} reports: ${description}`;
   sendNews(asked, responsible, text, address);
   safetyReports(asked).add(report);

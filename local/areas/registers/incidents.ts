@@ -1,7 +1,14 @@
 import { asText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, type Demo, forStaff, refuse } from '../../area.ts';
+import type { SavedUser } from '../../people.ts';
 import { nameApart, siteNamed, sitesOf } from '../sites/records.ts';
-import { colleagueNamed, momentInWords, registerAddress, sendNews } from '../sites/responsible.ts';
+import {
+  colleagueNamed,
+  momentInWords,
+  othersResponsibleFor,
+  registerAddress,
+  sendNews,
+} from '../sites/responsible.ts';
 import {
   attachments,
   authorOf,
@@ -67,30 +74,37 @@ function change(asked: AskedByUser, changes: Partial<Incident>, event: string) {
   logEvent(asked, incident.site_id, `${authorOf(asked)} ${event} ${incident.reference || `incident ${incident.id}`}`);
 }
 
+function sendIncident(asked: AskedByUser, people: SavedUser[], news: string, incident: Incident) {
+  const { site_id, type, occurred_at, saved_at, location, description } = incident;
+  const what = [type.replaceAll('_', ' ').toLowerCase(), momentInWords(occurred_at || saved_at), location, description];
+  const text = `${authorOf(asked)} ${news} on ${nameApart(asked, site_id)}: ${what.filter(Boolean).join(', ')}`;
+  sendNews(asked, people, text, registerAddress(siteNamed(asked, site_id), 'incidents'));
+}
+
+/** Those responsible for the site hear of it at once, before anybody is asked to look into it. */
+function raise(asked: AskedByUser) {
+  const { body } = asked;
+  if (!body.type) throw refuse(400, 'An incident needs a type');
+  const incident = fileEntry(asked, 'incidents', { ...body, type: kindOf(body.type), status: 'OPEN' });
+  logEvent(asked, incident.site_id, `${authorOf(asked)} raised an incident: ${body.description || body.type}`);
+  sendIncident(asked, othersResponsibleFor(asked, incident.site_id), 'has raised an incident', incident);
+  return { ok: true, ref: incident.ref };
+}
+
 function assign(asked: AskedByUser) {
   const owner = asText(asked.body.owner);
   if (!owner) throw refuse(400, 'An investigation needs an owner');
   const person = colleagueNamed(asked, owner);
   const investigation_owner = person.contact_name || person.email;
   change(asked, { investigation_owner, status: 'UNDER_INVESTIGATION' }, `asked ${investigation_owner} to look into`);
-
-  const { site_id, type, occurred_at, saved_at, location, description } = entryAsked(asked, 'incidents');
-  const what = [type.replaceAll('_', ' ').toLowerCase(), momentInWords(occurred_at || saved_at), location, description];
-  const text = `${authorOf(asked)} asks you to investigate an incident on ${nameApart(asked, site_id)}: ${what.filter(Boolean).join(', ')}`;
-  sendNews(asked, [person], text, registerAddress(siteNamed(asked, site_id), 'incidents'));
+  sendIncident(asked, [person], 'asks you to investigate an incident', entryAsked(asked, 'incidents'));
 }
 
 export default area({
   after: ['sites/sites'],
   routes: {
     'GET /api/incidents/register': forStaff(list),
-    'POST /api/incidents/register/create': forStaff((asked) => {
-      const { body } = asked;
-      if (!body.type) throw refuse(400, 'An incident needs a type');
-      const incident = fileEntry(asked, 'incidents', { ...body, type: kindOf(body.type), status: 'OPEN' });
-      logEvent(asked, incident.site_id, `${authorOf(asked)} raised an incident: ${body.description || body.type}`);
-      return { ok: true, ref: incident.ref };
-    }),
+    'POST /api/incidents/register/create': forStaff(raise),
     'POST /api/incidents/register/update': forStaff((asked) => {
       const given = editable.filter((field) => asked.body[field] !== undefined);
       change(asked, Object.fromEntries(given.map((field) => [field, asked.body[field]])), 'corrected');

@@ -6,7 +6,7 @@ import { type SavedUser, users } from '../../people.ts';
 import { kind, type Kind, type Reach, type Records, type Saved } from '../../store.ts';
 import type { DocType } from '../drive/folders.ts';
 import { fileDocument } from '../drive/records.ts';
-import { currentSites, sitesOf } from '../sites/records.ts';
+import { currentSites, nameApart, sitesOf } from '../sites/records.ts';
 
 /** What a site's registers hold, and what other areas read from them: signatures, counters, events. */
 
@@ -230,12 +230,12 @@ interface Signable {
 }
 
 /** One message, however much there is to sign, with the page that takes each signature. */
-export function askToSign({ send, origin }: Asked, person: SavedUser, wanted: readonly Signable[]) {
+export function askToSign(asked: Asked & Reach, person: SavedUser, wanted: readonly Signable[]) {
   const lines = wanted.map(({ type, document }) => {
     const link = { doc_type: type, doc_id: document.id, version: document.version, operative_id: person.id };
-    return `${nameOf(type, document)}, ${document.site_name}\n${origin}${signOffAddress(link)}`;
+    return `${nameOf(type, document)}, ${nameApart(asked, document.site_id)}\n${asked.origin}${signOffAddress(link)}`;
   });
-  send(person.email, `Please read and sign: ${lines.join('\n')}`);
+  asked.send(person.email, `Please read and sign: ${lines.join('\n')}`);
 }
 
 /** Whoever is new on a site signs the method statements and talks that hold there. A permit names its own people. */

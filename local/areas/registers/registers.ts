@@ -136,10 +136,12 @@ function signaturesAsked(asked: AskedByUser, type: SignableDocType) {
 
 function remind(asked: AskedByUser, type: SignableDocType) {
   const document = documentInForce(asked, type);
-  const chosen = operativesAsked(asked).map(({ id }) => id);
-  const pending = signaturesOf(asked, type, document).filter(
-    ({ status, operative_id }) => status === 'PENDING' && (chosen.length === 0 || chosen.includes(operative_id)),
-  );
+  const given = signaturesOf(asked, type, document);
+  const chosen = operativesAsked(asked);
+  const unasked = chosen.find(({ id }) => !given.some(({ operative_id }) => operative_id === id));
+  if (unasked) throw refuse(409, `${unasked.contact_name} is not asked to sign this yet. Assign it first`);
+  const isChosen = (operative: number) => chosen.length === 0 || chosen.some(({ id }) => id === operative);
+  const pending = given.filter(({ status, operative_id }) => status === 'PENDING' && isChosen(operative_id));
   for (const { operative_id } of pending) {
     const person = users(asked.store, asked.company).get(operative_id);
     if (person) ask(asked, type, document, person);

@@ -1,7 +1,13 @@
 import { area, type AskedByUser, type Demo, forStaff, refuse } from '../../area.ts';
 import type { SavedUser } from '../../people.ts';
 import { nameApart, siteNamed, sitesOf } from '../sites/records.ts';
-import { colleagueNamed, momentInWords, registerAddress, responsibleFor, sendNews } from '../sites/responsible.ts';
+import {
+  colleagueNamed,
+  momentInWords,
+  othersResponsibleFor,
+  registerAddress,
+  sendNews,
+} from '../sites/responsible.ts';
 import { authorOf, entryAsked, fileEntry, logEvent, noteFrom, register, type SafetyAlert } from './records.ts';
 
 /** The safety alerts register. */
@@ -62,9 +68,7 @@ function issue(asked: AskedByUser) {
   if (!asked.body.title) throw refuse(400, 'An alert needs a title');
   const alert = fileEntry(asked, 'alerts', { ...asked.body, type: kindOf(asked.body.type), status: 'ACTIVE' });
   logEvent(asked, alert.site_id, `${authorOf(asked)} issued an alert: ${alert.title}`);
-  const responsible = responsibleFor(asked, siteNamed(asked, alert.site_id));
-  const others = responsible.filter(({ id }) => id !== asked.user.id);
-  sendAlert(asked, others, 'has issued a safety alert', alert);
+  sendAlert(asked, othersResponsibleFor(asked, alert.site_id), 'has issued a safety alert', alert);
   return { ok: true, ref: alert.ref };
 }
 

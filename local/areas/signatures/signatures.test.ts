@@ -70,3 +70,35 @@ test('a signature that was given stays as it is, and its repeat after a lost ans
   expect(await sign(ann, 1, drawing('B'))).toMatchObject({ status: 409, error: 'Ann Lee has already signed Roof' });
   expect((await signaturesNow()).signatures).toEqual(signatures);
 });
+
+test('a reminder goes to whoever has not signed, and is refused for somebody who was never asked', async () => {
+  await sign(ann, 1);
+  const remind = async (people: SavedUser[]) => {
+    backend.messages.length = 0;
+    const { status } = await call(manager, 'rams/register/resend', {
+      ref: rams.ref,
+      operative_ids: people.map(({ id }) => id),
+    });
+    return [status, ...backend.messages.map(({ to }) => to)];
+  };
+  expect(await remind([])).toEqual([200, ben.email]);
+  expect(await remind([ann, ben])).toEqual([200, ben.email]);
+  expect(await remind([ben, manager])).toEqual([409]);
+});
+
+test('the name beside a signature is the operative’s own, though it may be short or have a slip', async () => {
+  users(backend.store).change(ben.id, { contact_name: 'Anne Lee' });
+  const as = (operative_name: string) =>
+    call(manager, 'sign/sign', {
+      doc_type: 'RAMS',
+      doc_id: rams.id,
+      version: 1,
+      operative_id: ann.id,
+      operative_name,
+      signature: drawing('A'),
+    });
+  for (const name of ['Dave Newman', 'Anne Lee']) {
+    expect(await as(name)).toMatchObject({ status: 409, error: `Operative ${ann.id} is Ann Lee, not ${name}` });
+  }
+  expect((await as('A. Lee')).status).toBe(200);
+});

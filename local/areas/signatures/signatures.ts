@@ -1,7 +1,9 @@
+import { isCorrected, isSameName } from '../../../src/people/records.ts';
 import { asText } from '../../../src/runtime/text.ts';
 import { signableDocuments, type SignableDocType } from '../../../src/signatures/records.ts';
 import { area, type AskedByUser, forUsers, found, refuse } from '../../area.ts';
 import { oneDay, today } from '../../days.ts';
+import { type SavedUser, users } from '../../people.ts';
 import {
   documentsOf,
   isInForce,
@@ -16,6 +18,16 @@ import { checkDrawing, signerOf } from './records.ts';
 
 const isDocType = (type: string): type is SignableDocType => Object.hasOwn(signableDocuments, type);
 
+/** The register will say that the operative has signed: the name beside the drawing has to be theirs. */
+function checkName({ store, company }: AskedByUser, { id, contact_name }: SavedUser, name: string) {
+  if (!name || !contact_name || isSameName(contact_name, name)) return;
+  const isColleague = users(store, company)
+    .all()
+    .some((person) => isSameName(person.contact_name, name));
+  if (isColleague || !isCorrected(contact_name, name))
+    throw refuse(409, `Operative ${id} is ${contact_name}, not ${name}`);
+}
+
 function sign(asked: AskedByUser) {
   const { body } = asked;
   const doc_type = String(body.doc_type ?? '').toUpperCase();
@@ -28,6 +40,7 @@ function sign(asked: AskedByUser) {
     throw refuse(409, `${name} is now at version ${document.version}. Please read and sign that one`);
   }
   if (!isInForce(document)) throw refuse(409, `${name} is no longer in force`);
+  checkName(asked, signer, asText(body.operative_name));
 
   const key = { doc_type, doc_id: document.id, version: document.version, operative_id: signer.id };
   const kept = signatures(asked);

@@ -69,6 +69,12 @@ describe('an accident', () => {
     expect(filed()).toBe(2);
   });
 
+  test('names its site apart from another of the same name', async () => {
+    sitesOf(demo()).add({ ...sitesOf(demo()).get(basement)!, site_id: 'T-1' });
+    await reported();
+    expect(backend.messages[0]!.text).toContain('Deansgate Basement (NO-1001), 14 Jun');
+  });
+
   test('of somebody on two sites is told on both, and becomes a grave hazard', async () => {
     changeManager(person('qs').email);
     assign(drainage, 'operative');
@@ -89,6 +95,15 @@ describe('an accident', () => {
       expect(register(demo(), 'incidents').all({ type: 'Major Injury' })).toMatchObject([{ site_id: 'NO-1001' }]);
     },
   );
+
+  test('that staff enter in the register is told to the site’s manager too, unless it is their own entry', async () => {
+    const entry = { site_id: 'NO-1001', type: 'Accident / Injury', description: 'Fell 4 m' };
+    await call(person('supervisor'), 'POST /api/incidents/register/create', entry);
+    expect(told()).toEqual(['site.manager@demo.example']);
+    expect(backend.messages[0]!.text).toMatch(/Deansgate Basement: accident.*Fell 4 m\nhttp.*subtab=incidents$/s);
+    await call(person('site_manager'), 'POST /api/incidents/register/create', entry);
+    expect(told()).toEqual([]);
+  });
 
   test('is refused from somebody whom no company has let in, for it would reach nobody', async () => {
     const newcomer = addAccount(backend.store, 'jo@new.example', 'a good password');

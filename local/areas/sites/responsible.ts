@@ -1,9 +1,9 @@
 import { asText } from '../../../src/runtime/text.ts';
 import { siteStatus } from '../../../src/sites/records.ts';
-import { type Asked, isStaff, refuse } from '../../area.ts';
+import { type Asked, type AskedByUser, isStaff, refuse } from '../../area.ts';
 import { isOperative, type SavedUser, users } from '../../people.ts';
 import type { Reach, Saved } from '../../store.ts';
-import { type SavedSite, sitesOf } from './records.ts';
+import { type SavedSite, siteNamed, sitesOf } from './records.ts';
 import { members } from './visits.ts';
 
 /** Who works where, and who has to act on what happens there. */
@@ -48,6 +48,10 @@ export function responsibleFor(reach: Reach, site?: Saved<SavedSite>): SavedUser
   return firstOf([...managers], holding(roles.supervisor), administratorsOf(reach));
 }
 
+/** Whoever has entered something needs no news of it. */
+export const othersResponsibleFor = (asked: AskedByUser, site_id: string) =>
+  responsibleFor(asked, siteNamed(asked, site_id)).filter(({ id }) => id !== asked.user.id);
+
 /** The sites on which somebody works now. */
 export const workplacesOf = (reach: Reach, { email }: SavedUser) =>
   members(reach)
@@ -56,9 +60,9 @@ export const workplacesOf = (reach: Reach, { email }: SavedUser) =>
     .filter((site) => !site.archived && siteStatus(site) !== 'closed');
 
 /** The one colleague whom somebody means by a name, a first name or an e-mail address. */
-export function colleagueNamed({ store, company }: Reach, words: string): SavedUser {
+export function colleagueNamed(reach: Reach, words: string): SavedUser {
   const wanted = words.toLowerCase();
-  const [colleague, another] = users(store, company).all(
+  const [colleague, another] = staffOf(reach).filter(
     ({ email, contact_name }) =>
       email.toLowerCase() === wanted || `${contact_name} `.toLowerCase().startsWith(`${wanted} `),
   );

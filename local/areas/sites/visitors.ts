@@ -133,12 +133,8 @@ function checkOut(asked: AskedByUser) {
 function visitsAsked(asked: AskedByUser) {
   const site = asked.query.get('site_id');
   const date = asked.query.get('date') || localDayOf(new Date());
-  const ofSite = visits(asked).all(({ site_id }) => !site || site_id === site);
-  return {
-    ok: true,
-    items: ofSite.filter((visit) => wasHereOn(date, visit)).reverse(),
-    on_site: ofSite.filter(({ status }) => status === 'on_site').length,
-  };
+  const ofDay = visits(asked).all((visit) => (!site || visit.site_id === site) && wasHereOn(date, visit));
+  return { ok: true, items: ofDay.reverse(), on_site: ofDay.filter(({ status }) => status === 'on_site').length };
 }
 
 export default area({

@@ -1,6 +1,6 @@
 import type { AskedByUser } from '../../area.ts';
 import { localDayOf, localToday } from '../../days.ts';
-import { type SavedUser, users, usersOnRecord } from '../../people.ts';
+import { peopleNamed, type SavedUser, users } from '../../people.ts';
 import { kind, type Reach, type Saved } from '../../store.ts';
 import { countOnSite } from '../../../src/sites/records.ts';
 import { type SavedSite } from './records.ts';
@@ -55,9 +55,12 @@ export const inductions = kind<Induction>('inductions');
 export const visits = kind<Visit>('visits');
 export const pings = kind<Ping>('location_pings');
 
-/** Whoever came yesterday and has not left is here today too, and counts at the muster point. */
+/**
+ * Whoever came yesterday and has not left is here today too, and counts at the muster point.
+ * That holds also where a screen's day has begun before the backend's.
+ */
 export const wasHereOn = (day: string, { time_in, time_out }: Visit) =>
-  localDayOf(time_in) <= day && day <= localDayOf(time_out ?? new Date());
+  localDayOf(time_in) <= day && (!time_out || day <= localDayOf(time_out));
 
 const usualLookback = 240;
 
@@ -103,10 +106,10 @@ export const onlyThose = <Person extends { status: string }>(filter: string, peo
 
 /** An induction from before somebody had an account belongs to the only one of that name. */
 function ownership({ store, company }: Reach) {
-  const named = Map.groupBy(usersOnRecord(store, company).all(), ({ contact_name }) => contact_name.toLowerCase());
+  const named = peopleNamed(store, company);
   return ({ id }: SavedUser, { operative_id, operative_name }: Induction) => {
-    const namesakes = named.get(operative_name.toLowerCase());
-    return id === (operative_id ?? (namesakes?.length === 1 ? namesakes[0]!.id : undefined));
+    const [person, namesake] = named(operative_name);
+    return id === (operative_id ?? (namesake ? undefined : person?.id));
   };
 }
 

@@ -18,6 +18,9 @@ test.each([
   ['Set posts under an overhead line', ['Lifting operations', 'Electricity and isolation'], 'far from overhead lines'],
   ['Burn pipes off with oxy-propane', ['Hot work'], 'hot work permit'],
   ['Rewire the flat from a stepladder', ['Work at height', 'Electricity and isolation'], 'lock off'],
+  ['Cut a kerb with a saw', ['Dust and silica', 'Noise and vibration', 'Manual handling'], 'extraction on the tool'],
+  ['Saw cut the old surface', ['Dust and silica', 'Noise and vibration'], 'extraction on the tool'],
+  ['Open the slab with a disc cutter', ['Dust and silica', 'Noise and vibration'], 'least vibration'],
 ])('"%s" is known as %j', (work, titles, control) => {
   expect(titlesIn(work)).toEqual(titles);
   expect(topicsFor(work).flatMap(({ controls }) => controls)).toContainEqual(expect.stringContaining(control));
@@ -34,4 +37,9 @@ test.each([
   expect(warningFor(work, trade)).toBe(
     `The rules know no hazard of this work. What follows concerns ${concerned}. List the hazards of this job before anybody starts.`,
   );
+});
+
+test('the name of a street is no hazard of the work', () => {
+  expect(warningFor('Wash down the hoarding at 14 Mill Road')).toContain('What follows concerns the address.');
+  expect(warningFor('Dig a trial hole in Mill Road')).toBeUndefined();
 });

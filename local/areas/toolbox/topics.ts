@@ -17,6 +17,10 @@ export interface Topic {
   questions: readonly string[];
 }
 
+/** A machine that cuts stone throws dust, roars and shakes at once. */
+const stoneCutting =
+  'disc.?cutter|(petrol|floor|masonry|cut.?off) saw|saw.?cut|cut(ting)? [^.\\n]*(kerb|slab|paving|brick|stone)';
+
 export const topics: readonly Topic[] = [
   {
     title: 'Work at height',
@@ -206,7 +210,7 @@ export const topics: readonly Topic[] = [
     title: 'Dust and silica',
     category: 'Health',
     trades: ['Fit-out', 'Demolition'],
-    words: 'dust|silica|cutting|concrete|cement|coshh',
+    words: `dust|silica|cutting|concrete|cement|coshh|${stoneCutting}`,
     introduction: 'The dust that harms lungs is too fine to see, and the damage does not heal.',
     hazards: ['Silica from cutting concrete and stone', 'Wood dust', 'Burns from wet cement'],
     controls: [
@@ -238,7 +242,7 @@ export const topics: readonly Topic[] = [
     title: 'Noise and vibration',
     category: 'Health',
     trades: [],
-    words: 'noise|vibrat|breaker|havs|drill',
+    words: `noise|vibrat|breaker|breaking (out|up)|havs|drill|${stoneCutting}`,
     introduction: 'Lost hearing and numb fingers come slowly and stay for life.',
     hazards: ['Hearing loss', 'Hand-arm vibration syndrome'],
     controls: [
@@ -280,10 +284,15 @@ export function topicsFor(text: string, trade = ''): Topic[] {
   return found.length > 0 ? found : topics.filter(({ trades }) => trades.length === 0);
 }
 
+/** "Mill Road" or "Crane Court" may lie beside a road or a crane, but says nothing of the work. */
+const streetNames =
+  /\b[A-Z][\w'’-]* (Road|Rd|Street|St|Lane|Avenue|Close|Court|Crescent|Drive|Grove|Hill|Place|Row|Square|Terrace|Way|Yard)\b/g;
+
 /** What a document begins with when no word of the work is known. Without it, the usual advice would pass for all there is. */
 export function warningFor(text: string, trade = '') {
-  if (topicsNamedIn(text).length > 0) return;
-  const concerned = topicsOfTrade(trade).length > 0 ? 'the trade' : 'every site';
+  if (topicsNamedIn(text.replace(streetNames, '')).length > 0) return;
+  const ofNone = topicsNamedIn(text).length > 0 ? 'the address' : 'every site';
+  const concerned = topicsOfTrade(trade).length > 0 ? 'the trade' : ofNone;
   return `The rules know no hazard of this work. What follows concerns ${concerned}. List the hazards of this job before anybody starts.`;
 }
 

@@ -1,7 +1,7 @@
 import { PORTAL_STAFF_ROLES, type UserRole } from '../../../src/runtime/roles.ts';
 import { asText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, forRoles, forUsers, found, refuse } from '../../area.ts';
-import { companies } from '../../people.ts';
+import { companies, peopleNamed } from '../../people.ts';
 import { sitesOf } from '../sites/records.ts';
 import { seedCards } from './demo-cards.ts';
 import {
@@ -9,7 +9,6 @@ import {
   cardImageReply,
   cardImages,
   cardsInUse,
-  colleaguesByName,
   currentCards,
   type SavedTraining,
   trainingRecords,
@@ -67,7 +66,7 @@ function maySeePicture(asked: AskedByUser, name: string) {
 
 /** Only those who run the work can file a card under somebody else. */
 function holdersNamed(asked: AskedByUser, name: string) {
-  const named = colleaguesByName(asked).get(name.toLowerCase()) ?? [];
+  const named = peopleNamed(asked.store, asked.company)(name).filter(({ disabled }) => !disabled);
   return oversees(asked) ? named : named.filter(({ id }) => id === asked.user.id);
 }
 

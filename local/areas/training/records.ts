@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { fileAnswer, found } from '../../area.ts';
 import { isDay } from '../../days.ts';
-import { users, usersOnRecord } from '../../people.ts';
+import { peopleNamed, usersOnRecord } from '../../people.ts';
 import { kind, type Reach, type Saved } from '../../store.ts';
 
 /** Operatives' cards and certificates, and the pictures that were taken of them. */
@@ -46,20 +46,14 @@ export function cardsInUse(reach: Reach) {
   return trainingRecords(reach).all(({ operative_id }) => !left.has(operative_id));
 }
 
-export const colleaguesByName = ({ store, company }: Reach) =>
-  Map.groupBy(
-    users(store, company).all(({ visitor }) => !visitor),
-    ({ contact_name }) => contact_name.trim().toLowerCase(),
-  );
-
 /**
- * A card that was entered before its holder had an account goes to the one colleague of that name. One that could be
+ * A card that was entered before its holder had an account goes to the only one of that name. One that could be
  * either of two people's gets a number of its own: a valid card must not hide somebody else's expired one.
  */
-export function withHolders(reach: Reach, cards: Saved<SavedTraining>[]): Saved<SavedTraining>[] {
-  const colleagues = colleaguesByName(reach);
+export function withHolders({ store, company }: Reach, cards: Saved<SavedTraining>[]): Saved<SavedTraining>[] {
+  const named = peopleNamed(store, company);
   return cards.map((card) => {
-    const [holder, other] = colleagues.get(card.name.trim().toLowerCase()) ?? [];
+    const [holder, other] = named(card.name);
     return { ...card, operative_id: card.operative_id ?? (other ? -card.id : holder?.id) };
   });
 }

@@ -15,6 +15,8 @@ export interface RowsBlock<Entry = Record<string, unknown>> extends Block<Entry[
   remove: string;
   /** Refuses to remove the last row. Without it the block may be empty. */
   lastRowAlert?: string;
+  /** The field that tells one item from another: after a save, another number empties what stands below it. */
+  itemNumber?: string;
   /** Rows that stand there after a reset: one, unless this says otherwise. */
   rowsAfterReset?: 0;
   /** A row's part of the record. Unless given: its fields under their names, then what its blocks collect. */
@@ -36,6 +38,8 @@ export interface BoundRows<Entry = Record<string, unknown>> extends BoundBlock<E
 
 interface LiveRow extends Row {
   blocks: Map<string, BoundBlock>;
+  /** The item that stood here in the last record. */
+  recorded?: string;
 }
 
 export const rows = <Entry = Record<string, unknown>>(
@@ -61,6 +65,9 @@ function bindRows<Entry>(
     const find = (name: string) => element.querySelector<HTMLElement>(`[data-field="${name}"]`);
     const row: LiveRow = { ...valuesOf(element, find, blocks), number: ++lastNumber, blocks };
     bindBlocks(options.parts, blocks, element, page, row);
+    element.addEventListener('change', ({ target }) => {
+      if ((target as HTMLElement).dataset.field === options.itemNumber) followItem(row);
+    });
     for (const type of ['input', 'change']) {
       element.addEventListener(type, (event) => {
         options.changed?.(row, (event.target as HTMLElement).dataset.field ?? '', page, event);
@@ -68,6 +75,20 @@ function bindRows<Entry>(
     }
     present.push(row);
     options.added?.(row, page);
+  }
+
+  const itemIn = (row: LiveRow) => (options.itemNumber ? row.text(options.itemNumber).toLowerCase() : '');
+
+  /** The next sling has not passed by the certificate and the checks of the one before. */
+  function followItem(row: LiveRow) {
+    if (!row.recorded || ['', row.recorded].includes(itemIn(row))) return;
+    const isNumber = (part: Part) => isField(part) && part.name === options.itemNumber;
+    for (const part of options.parts.slice(options.parts.findIndex(isNumber) + 1)) {
+      if (isField(part)) row.set(part.name, part.initial ?? '');
+    }
+    row.blocks.forEach((block) => block.reset());
+    row.recorded = '';
+    page.toast(`New entry for ${row.text(options.itemNumber!)}.`);
   }
 
   function count() {
@@ -118,6 +139,7 @@ function bindRows<Entry>(
       lastNumber = 0;
       add(options.rowsAfterReset ?? 1);
     },
+    noteRecorded: () => present.forEach((row) => (row.recorded = itemIn(row))),
     settled: () => Promise.all(present.flatMap(({ blocks }) => [...blocks.values()].map((block) => block.settled?.()))),
   };
   bindRow(list.firstElementChild as HTMLElement);

@@ -98,6 +98,7 @@ async function keep(page: FormPage, record: FormSubmission) {
 
 function noteRecorded(page: FormPage, record: FormSubmission) {
   delete page.form.dataset.unsaved;
+  page.noteRecorded();
   endRecord(page, record);
 }
 
@@ -108,6 +109,7 @@ export async function saveDraft(page: FormPage) {
     await page.settled();
     if (!(await keep(page, buildPayload(page, { draft: true })))) return;
     noteDraft(page);
+    page.noteRecorded();
     delete page.form.dataset.unsaved;
     updateQueueChip(page);
     page.toast('Draft saved offline.');

@@ -1,10 +1,10 @@
 import { learnCompany } from '../../runtime/me.ts';
 import { getStoredToken } from '../../runtime/session.ts';
 import { apiData, reasonOf } from '../../runtime/request.ts';
-import { changeStoredList } from '../../runtime/stored.ts';
 import { safeArray } from '../../runtime/text.ts';
 import { write } from '../../ui/by-id.ts';
-import { launchedSite, sitesKey, type StoredSite, storedSites } from '../library/here.ts';
+import { type CompanySite, keepSites, storedSites } from '../../ui/device-sites.ts';
+import { launchedSite } from '../library/here.ts';
 
 /** The form begins with it, also after a reset. */
 const launched = launchedSite();
@@ -51,16 +51,6 @@ async function whyNoneCome() {
   }
 }
 
-interface BackendSite {
-  id?: number | string;
-  site_id?: string;
-  site_name?: string;
-  name?: string;
-  lat?: number;
-  lng?: number;
-}
-
-/** Brings the company's sites into the device's list, for this form and for the next one that opens offline. */
 async function keepCompanySites(): Promise<void> {
   const listing = apiData<{ sites?: unknown } | null>('/api/sites/list', {
     patience: 15_000,
@@ -68,14 +58,5 @@ async function keepCompanySites(): Promise<void> {
     otherwise: 'The backend gave no list.',
   });
   const [reply] = await Promise.all([listing, learnCompany()]);
-  const listed = safeArray<BackendSite>(reply?.sites)
-    .map(({ id, site_id, site_name, name, lat, lng }) => ({ name: site_name || name, id: site_id ?? id, lat, lng }))
-    .filter(({ name }) => name);
-  // A site that was renamed takes the place of its former self. What only this device knows stays.
-  const latestOf = (known: Partial<StoredSite>) =>
-    listed.find(({ id }) => id && String(id) === String(known.id)) ??
-    listed.find(({ name }) => name === known.name) ??
-    known;
-  if (listed.length > 0)
-    changeStoredList<Partial<StoredSite>>(sitesKey, (known) => [...new Set([...known.map(latestOf), ...listed])]);
+  keepSites(safeArray<CompanySite>(reply?.sites));
 }

@@ -32,6 +32,7 @@ export const form006: FormDefinition = {
           rowName: 'Item',
           add: { addEquipRow: 1 },
           remove: 'removeEquipRow',
+          itemNumber: 'id_no',
           lastRowAlert: 'At least one item must remain.',
           parts: [
             {

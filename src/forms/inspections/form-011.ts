@@ -54,6 +54,7 @@ export const form011: FormDefinition = {
           rowName: 'Tool',
           add: { addToolRow: 1 },
           remove: 'removeToolRow',
+          itemNumber: 'tool_id',
           lastRowAlert: 'At least one tool row must remain.',
           parts: [
             {

@@ -8,6 +8,7 @@ import type { FormDefinition, FormPage } from '../engine/definition.ts';
 import {
   anyChecked,
   anyDefectsSelected,
+  askToDescribe,
   DAYS,
   isBlank,
   notesOf,
@@ -15,6 +16,7 @@ import {
   STATUS_OPTIONS,
   statusColumn,
   statusesOf,
+  takeBackQuestion,
 } from './plant.ts';
 
 // Two rows have the same text, as on the paper sheet: the record counts 29 rows.
@@ -76,12 +78,10 @@ function scanForDefects(page: FormPage) {
   const isFound = isDefectSelected(page);
   if (isFound) {
     page.set('engineer_advised', true);
-    if (!page.text('defects_desc')) {
-      page.set(
-        'defects_desc',
-        'Defects indicated in checklist: please describe affected item(s), location, severity, and whether the machine was isolated.',
-      );
-    }
+    askToDescribe(
+      page,
+      'Defects indicated in checklist: please describe affected item(s), location, severity, and whether the machine was isolated.',
+    );
   }
   updateOverallStatus(page);
   page.toast(isFound ? 'Defects detected from selections.' : 'No defects selected.');
@@ -208,6 +208,7 @@ export const form018: FormDefinition = {
   changed(page, name, { target }) {
     // Whoever was told of Monday's defect knows nothing of Wednesday's.
     if (target instanceof HTMLSelectElement && target.value === 'DEFECT') page.set('engineer_advised', false);
+    if (name === 'daily' || name === 'weekly') takeBackQuestion(page, 'daily', 'weekly');
     if (['daily', 'weekly', 'defects_desc'].includes(name)) updateOverallStatus(page);
   },
   reset: updateOverallStatus,

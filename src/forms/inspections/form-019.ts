@@ -5,6 +5,7 @@ import type { FormDefinition, FormPage } from '../engine/definition.ts';
 import {
   anyChecked,
   anyDefectsSelected,
+  askToDescribe,
   declaration,
   inspectedToday,
   isBlank,
@@ -12,6 +13,7 @@ import {
   STATUS_OPTIONS,
   statusColumn,
   statusesOf,
+  takeBackQuestion,
 } from './plant.ts';
 
 const CHECK_ITEMS = [
@@ -44,12 +46,10 @@ const CHECK_ITEMS = [
 
 function scanForDefects(page: FormPage) {
   if (!anyDefectsSelected(page, 'check')) return page.toast('No defects selected.');
-  if (!page.text('defects_desc')) {
-    page.set(
-      'defects_desc',
-      'Defects indicated in checklist: please describe affected item(s), location, severity, and whether isolated/tagged out.',
-    );
-  }
+  askToDescribe(
+    page,
+    'Defects indicated in checklist: please describe affected item(s), location, severity, and whether isolated/tagged out.',
+  );
   page.set('engineer_advised', true);
   page.toast('Defects detected from selections.');
 }
@@ -133,4 +133,7 @@ export const form019: FormDefinition = {
   saved: 'Daily FORM 019 saved successfully!',
   ...staysFilled,
   actions: { scanForDefects },
+  changed(page, name) {
+    if (name === 'check') takeBackQuestion(page, 'check');
+  },
 };

@@ -8,6 +8,7 @@ import type { FormDefinition, FormPage } from '../engine/definition.ts';
 import {
   anyChecked,
   anyDefectsSelected,
+  askToDescribe,
   declaration,
   inspectedToday,
   isBlank,
@@ -15,6 +16,7 @@ import {
   STATUS_OPTIONS,
   statusColumn,
   statusesOf,
+  takeBackQuestion,
 } from './plant.ts';
 
 const DAILY_ITEMS = [
@@ -41,14 +43,10 @@ const notes = { label: 'Notes / Action', placeholder: 'Notes / action (if needed
 const isDefectSelected = (page: FormPage) => anyDefectsSelected(page, 'daily', 'weekly');
 const isDefectLogged = (page: FormPage) => isDefectSelected(page) || Boolean(page.text('defects_desc'));
 
-function describeDefect(page: FormPage, text: string) {
-  if (!page.text('defects_desc')) page.set('defects_desc', text);
-}
-
 function scanForDefects(page: FormPage) {
   if (!isDefectSelected(page)) return page.toast('No defects selected.');
   page.set('fleet_manager_advised', true);
-  describeDefect(page, 'Defects indicated in checklist: please describe affected item(s), severity and action taken.');
+  askToDescribe(page, 'Defects indicated in checklist: please describe affected item(s), severity and action taken.');
   page.toast('Defects found - Fleet Manager advised ticked.');
 }
 
@@ -266,8 +264,9 @@ export const form020: FormDefinition = {
     if (name === 'inspection_mode') applyMode(page);
     const isStatus = target instanceof HTMLSelectElement && (name === 'daily' || name === 'weekly');
     if (isStatus && target.value === 'DEFECT') {
-      describeDefect(page, 'Defect indicated: please describe item, location and action taken.');
+      askToDescribe(page, 'Defect indicated: please describe item, location and action taken.');
     }
+    if (isStatus) takeBackQuestion(page, 'daily', 'weekly');
   },
   reset: applyMode,
 };

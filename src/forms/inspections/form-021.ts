@@ -37,6 +37,7 @@ const registerItems = rows({
   rowName: 'Item',
   add: { addRow: 1, addThreeRows: 3 },
   remove: 'removeRow',
+  itemNumber: 'id_no',
   rowsAfterReset: 0,
   parts: [
     { name: 'id_no', label: 'ID No', placeholder: 'e.g. EX-01', verbatim: true, width: 4 },

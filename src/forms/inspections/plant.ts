@@ -68,4 +68,18 @@ export const notesOf = (page: FormPage, ...grids: string[]) =>
 export const anyDefectsSelected = (page: FormPage, ...grids: string[]) =>
   grids.some((grid) => gridOf(page, grid).has('DEFECT'));
 
+/** Asks for the description of a defect in its own field. */
+export function askToDescribe(page: FormPage, question: string) {
+  const field = page.field('defects_desc');
+  if (field.value.trim()) return;
+  field.value = question;
+  field.dataset.question = question;
+}
+
+/** A question that stands there alone describes no defect: it goes with the last one. */
+export function takeBackQuestion(page: FormPage, ...grids: string[]) {
+  const field = page.field('defects_desc');
+  if (field.value === field.dataset.question && !anyDefectsSelected(page, ...grids)) field.value = '';
+}
+
 export const isBlank = (name: string) => (page: FormPage) => !page.text(name);

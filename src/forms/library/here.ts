@@ -1,7 +1,6 @@
 import { sessionKeys } from '../../runtime/session.ts';
-import { readStored, readStoredRecord, readStoredRecords } from '../../runtime/stored.ts';
-import { asText, firstText } from '../../runtime/text.ts';
-import { toldApart } from '../../ui/site-chooser.ts';
+import { readStored, readStoredRecord } from '../../runtime/stored.ts';
+import { asText } from '../../runtime/text.ts';
 
 /** Who is at this device and where, as far as it knows without asking the backend. */
 
@@ -30,28 +29,6 @@ export function operativeName() {
   const isOwn = signedIn !== '' && signedIn === asText(email).toLowerCase();
   return first_name && isOwn ? `${first_name} ${last_name ?? ''}` : personName();
 }
-
-/** The device's own site list: the only one there is without a signal. */
-export interface StoredSite {
-  name: string;
-  id: string | number;
-  lat: number;
-  lng: number;
-}
-
-export const sitesKey = 'sitesData';
-
-/** Each site as a record calls it. */
-export function storedSites() {
-  const sites = readStoredRecords<StoredSite>(sitesKey);
-  const names = toldApart(sites.map(({ name, id }) => ({ name: firstText(name, id), number: id })));
-  return sites.map(({ id }, position) => ({ id: asText(id), name: names[position]! }));
-}
-
-export const storedSiteNames = () =>
-  storedSites()
-    .map(({ name }) => name)
-    .filter(Boolean);
 
 export const coordinates = ({ lat, lng }: { lat: number; lng: number }, decimals: number) =>
   `${lat.toFixed(decimals)}, ${lng.toFixed(decimals)}`;

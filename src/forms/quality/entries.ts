@@ -1,3 +1,4 @@
+import { firstChoice } from '../../ui/unsent.ts';
 import type { Control } from './definition.ts';
 
 /** What stands in some fields, by their names. An untested result is none. */
@@ -47,11 +48,11 @@ export function forgetFindings(controls: readonly Control[], former: Entries) {
       ? control.checked && former[control.name] === true
       : isOfFindings(control) &&
         control.value === former[control.name] &&
-        ('selectedIndex' in control ? control.selectedIndex > 0 : !isAsAtFirst(control)),
+        ('selectedIndex' in control ? control.selectedIndex !== firstChoice(control) : !isAsAtFirst(control)),
   );
   for (const control of stale) {
     if (isBox(control)) control.checked = false;
-    else if ('selectedIndex' in control) control.selectedIndex = 0;
+    else if ('selectedIndex' in control) control.selectedIndex = firstChoice(control);
     else control.value = control.defaultValue;
   }
   return stale.length > 0;

@@ -4,10 +4,11 @@ import { writeStored } from '../../runtime/stored.ts';
 import { signedOutEvent } from '../../runtime/wrapper.ts';
 import { byId, write } from '../../ui/by-id.ts';
 import { localDay } from '../../ui/dates.ts';
+import { storedSiteNames } from '../../ui/device-sites.ts';
 import { fileToDataURL } from '../../ui/pictures.ts';
 import { knowsPosition, positionFix } from '../../ui/position.ts';
 import { pause } from '../../ui/timing.ts';
-import { coordinates, currentSite, currentSiteKey, personName, storedSiteNames } from '../library/here.ts';
+import { coordinates, currentSite, currentSiteKey, personName } from '../library/here.ts';
 import type { Keepable, Strip } from './definition.ts';
 
 const items = ['stripSite', 'stripPerson', 'stripDate', 'stripPosition'];

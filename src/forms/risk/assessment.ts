@@ -48,19 +48,26 @@ export const signatures = (page: FormPage) => ({
 
 const getCheckedHazards = (page: FormPage): string[] => page.block('hazards').collect();
 
-const fillIfEmpty = (page: FormPage, field: string, text: string) => {
-  if (!page.text(field)) page.set(field, text);
-};
+const suggested = new Map<string, string>();
+
+/** What somebody has typed or changed stays. An untouched suggestion follows the hazards and the task that come after it. */
+const isOpen = (page: FormPage, field: string) => ['', suggested.get(field)].includes(page.text(field));
+
+function suggest(page: FormPage, field: string, text: string) {
+  if (!isOpen(page, field)) return;
+  page.set(field, text);
+  suggested.set(field, page.text(field));
+}
 
 export function suggestions(wording: RiskWording) {
   return {
     aiSuggestControls(page: FormPage) {
-      fillIfEmpty(page, 'controls', suggestedControls(wording, getCheckedHazards(page)));
+      suggest(page, 'controls', suggestedControls(wording, getCheckedHazards(page)));
       page.toast('AI suggested control measures (edit as needed).');
     },
     aiSuggestMethodology(page: FormPage) {
-      fillIfEmpty(page, 'methodology', suggestedMethodology(wording, getCheckedHazards(page), page.value('task')));
-      fillIfEmpty(page, 'how_harm', harmSentence);
+      suggest(page, 'methodology', suggestedMethodology(wording, getCheckedHazards(page), page.value('task')));
+      suggest(page, 'how_harm', harmSentence);
       page.toast('AI suggested methodology (edit to match the job).');
     },
   };
@@ -76,7 +83,10 @@ export const followedBySignatures = (
   changed(page, name, { type }) {
     if (type !== 'change') return;
     if (name === 'site') requests(page).forgetSite();
-    if (name === 'hazards' && !page.text('controls')) suggestions(wording).aiSuggestControls(page);
+    const { aiSuggestControls, aiSuggestMethodology } = suggestions(wording);
+    if (name === 'hazards' && isOpen(page, 'controls')) aiSuggestControls(page);
+    const hasMethodology = page.text('methodology') !== '' && isOpen(page, 'methodology');
+    if (hasMethodology && ['hazards', 'task'].includes(name)) aiSuggestMethodology(page);
   },
   taken: (page, reply) => requests(page).saved(reply),
   afterwards: (page) => requests(page).refreshSignatureTracker(),

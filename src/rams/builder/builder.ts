@@ -9,7 +9,7 @@ import { wireActions } from '../../ui/actions.ts';
 import { byId, input } from '../../ui/by-id.ts';
 import { markInvalid } from '../../ui/field-error.ts';
 import { openFile } from '../../ui/files.ts';
-import { currentSite, nameSite } from '../../ui/hub-site.ts';
+import { currentSite, nameSite, siteMeant } from '../../ui/hub-site.ts';
 import { failedLoad } from '../../ui/list-card.ts';
 import { offerSites } from '../../ui/site-chooser.ts';
 import { holdPageWhile, isUsed, noteUsed } from '../../ui/unsent.ts';
@@ -76,10 +76,7 @@ async function loadPortalContext() {
 }
 
 /** None when the hub works on a site that the list lacks: the first one would get a RAMS that is meant for another. */
-function siteToBeginWith(sites: readonly ListedSite[]) {
-  const applied = currentSite().toLowerCase();
-  return applied ? sites.findIndex((site) => [codeOf(site).toLowerCase(), String(site.id)].includes(applied)) : 0;
-}
+const siteToBeginWith = (sites: readonly ListedSite[]) => (currentSite() ? sites.indexOf(siteMeant(sites)!) : 0);
 
 /** After "Back" or a reload the browser writes the texts back, but no site: the first one would get another's RAMS. */
 function keepSiteInAddress() {

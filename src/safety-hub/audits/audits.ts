@@ -2,15 +2,23 @@ import { html, render } from 'lit-html';
 import { whileBusy } from '../../ui/busy.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
 import { options } from '../../ui/choices.ts';
+import { dayFromToday } from '../../ui/dates.ts';
 import { emptyList } from '../../ui/list-card.ts';
+import { whenDayChanges } from '../../ui/today.ts';
 import { wireNotices } from '../notices.ts';
 import { openAuditForm, wireAuditForm } from './audit-form.ts';
 import { auditRow } from './audit-view.ts';
 import { auditsMatching, figuresOf } from './records.ts';
 import { readAudits, seedFirstVisit, siteNames } from './storage.ts';
 
-/** Asked for once, while there is a signal: nobody waits for them on site. */
-const sites = siteNames();
+/** Asked for while there is a signal: nobody waits for them on site. */
+let sites = siteNames();
+
+/** None came when the page opened in a dead spot: an audit must not be filed under no site for that. */
+async function sitesToAudit() {
+  if ((await sites).length === 0) sites = siteNames();
+  return sites;
+}
 
 /** Also those that the company has no more: their audits are still here. */
 async function fillSiteFilter() {
@@ -39,8 +47,11 @@ byId('search').addEventListener('input', drawRegister);
 byId('btnFilter').addEventListener('click', drawRegister);
 const newAuditButton = byId<HTMLButtonElement>('btnNewAudit');
 newAuditButton.addEventListener('click', () =>
-  whileBusy(newAuditButton, 'Loading sites…', async () => openAuditForm(await sites)),
+  whileBusy(newAuditButton, 'Loading sites…', async () => openAuditForm(await sitesToAudit())),
 );
 wireAuditForm(drawRegister);
 wireNotices();
 drawRegister();
+// Actions run out overnight, and another window may have added an audit.
+whenDayChanges(drawRegister, { today: dayFromToday });
+addEventListener('storage', drawRegister);

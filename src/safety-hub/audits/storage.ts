@@ -1,10 +1,10 @@
 import { companyIdOf, signedInUser } from '../../runtime/me.ts';
 import { changeStoredList, readStored, readStoredRecords } from '../../runtime/stored.ts';
 import { asRecord, asText, safeArray } from '../../runtime/text.ts';
-import type { SiteRecord } from '../../sites/records.ts';
 import { listSites } from '../../sites/requests.ts';
 import { dayFromToday } from '../../ui/dates.ts';
-import { currentSite } from '../../ui/hub-site.ts';
+import { keepSites, storedSites } from '../../ui/device-sites.ts';
+import { siteMeant } from '../../ui/hub-site.ts';
 import { forgetPicture, keepPicture } from '../../ui/picture-store.ts';
 import { toldApart } from '../../ui/site-chooser.ts';
 import { newAudit, type SqeAudit } from './records.ts';
@@ -13,31 +13,23 @@ import { newAudit, type SqeAudit } from './records.ts';
 
 const auditsKey = 'brontavel_sqe_audits_v1';
 
-const namesStoredIn = (key: string) => readStoredRecords<{ name: string }>(key).map(({ name }) => asText(name));
-const namesOnDevice = () =>
-  toldApart(
-    readStoredRecords<{ name: string; id: unknown }>('sitesData').map(({ name, id }) => ({
-      name: asText(name),
-      number: id,
-    })),
-  );
-
-/** The company's sites, that of the safety hub first. Without a signal, those that the inspection forms have kept. */
-async function companySiteNames() {
+/** Without a signal, those that the device has kept. */
+async function companySites(): Promise<{ id: unknown; site_id?: string; name: string }[]> {
   try {
     const sites = await listSites(companyIdOf(await signedInUser()));
+    keepSites(sites);
     const names = toldApart(sites.map(({ site_name, site_id }) => ({ name: asText(site_name), number: site_id })));
-    const isApplied = ({ id, site_id }: SiteRecord) => [String(id), site_id].includes(currentSite());
-    return [...names.filter((_, position) => isApplied(sites[position]!)), ...names];
+    return sites.map(({ id, site_id }, position) => ({ id, site_id, name: names[position]! }));
   } catch {
-    return namesOnDevice();
+    return storedSites();
   }
 }
 
-/** Highways jobs are on this device alone, and are audited like sites. */
+/** That of the safety hub first. Highways jobs are on this device alone, and are audited like sites. */
 export async function siteNames() {
-  const names = [...(await companySiteNames()), ...namesStoredIn('brontavel_sites_hub_v1')];
-  return [...new Set(names.filter(Boolean))];
+  const sites = await companySites();
+  const jobs = readStoredRecords<{ name: string }>('brontavel_sites_hub_v1');
+  return [...new Set([siteMeant(sites), ...sites, ...jobs].map((site) => asText(site?.name)).filter(Boolean))];
 }
 
 const sampleNotes =

@@ -4,6 +4,7 @@ import { type Action, wireActions } from '../../ui/actions.ts';
 import { byId, input, write } from '../../ui/by-id.ts';
 import { offerSites } from '../../ui/site-chooser.ts';
 import { toast } from '../../ui/toast.ts';
+import { whenBack } from '../../ui/today.ts';
 import { isInDoubt, whenUnanswered } from '../../ui/unanswered.ts';
 import { renderAlerts, renderDocs, renderFeed } from './dashboard-view.ts';
 import { counters, type DashboardSite, narrowedTo, type SafetyDashboard } from './records.ts';
@@ -53,13 +54,14 @@ async function loadDashboard() {
 }
 
 /** False when a later one has overtaken it. What the assistant has just said stays. */
-async function refreshFigures() {
+async function refreshFigures({ isUnasked = false } = {}) {
   const isNewest = startLoad();
   const site = picker.value;
   byId('dashboard').setAttribute('aria-busy', 'true');
   const live = await fetchDashboard(site).catch(() => undefined);
   if (!isNewest()) return false;
   byId('dashboard').removeAttribute('aria-busy');
+  if (!live && isUnasked) return false;
   byId('sampleDashboard').hidden = Boolean(live);
   if (!DASH) for (const list of ['alerts', 'documents', 'feed']) byId(list).replaceChildren();
 
@@ -70,6 +72,9 @@ async function refreshFigures() {
   filterUI();
   return true;
 }
+
+/** Examples take the place of live figures only for somebody who has pressed something. */
+const refreshUnasked = () => byId('dashboard').ariaBusy || refreshFigures({ isUnasked: true });
 
 function filterUI() {
   if (!DASH) return;
@@ -109,7 +114,8 @@ function withDemoFeed(feed: typeof DEMO_FEED) {
   return loadDashboard();
 }
 
-whenUnanswered(refreshFigures);
+whenUnanswered(refreshUnasked);
+whenBack(refreshUnasked);
 wireActions(document.body, {
   refresh: { run: loadDashboard },
   scan: siteJob('ai-scan', {

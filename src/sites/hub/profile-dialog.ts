@@ -6,7 +6,7 @@ import { _linkRadiusNumberAndRange } from '../../ui/map/radius.ts';
 import { keepEntriesOf } from '../../ui/unsent.ts';
 import { addressForm } from '../address-form.ts';
 import { driveLink } from '../drive-link.ts';
-import { defaultRadius, rounded, type SiteRecord, sixDecimals } from '../records.ts';
+import { defaultRadius, type Position, rounded, type SiteRecord, sixDecimals } from '../records.ts';
 import { changeSite, changeSiteMeta, loadSite, loadSiteMeta, patienceForNewer } from '../requests.ts';
 import { isEmpty, siteForm } from '../site-form.ts';
 import { showAssignments } from './assignments.ts';
@@ -122,6 +122,13 @@ async function saveSiteProfile() {
   await tell('Saved.');
 }
 
+/** Saved at once, and therefore no entry that closing the dialog would discard. */
+async function savePlace(sitePk: string, position: Position, address = '') {
+  const isSaved = form.beginSave(address ? ['position', 'address'] : ['position']);
+  await changeSite(sitePk, { ...rounded(position), ...(address && { address }) });
+  if (isFilledFor(sitePk)) isSaved();
+}
+
 async function fixProfilePinFromAddress() {
   const sitePk = _profileSitePk;
   if (!sitePk) return tell('Open a site profile first');
@@ -129,7 +136,7 @@ async function fixProfilePinFromAddress() {
   const position = place.position();
   if (!position) return tell('No lat/lng after geocode.');
   try {
-    await changeSite(sitePk, rounded(position));
+    await savePlace(sitePk, position);
   } catch (error) {
     return tell(`Fix pin failed: ${reasonOf(error)}`);
   }
@@ -142,15 +149,14 @@ async function openProfilePinPicker() {
   openMapPicker(place);
 }
 
-/** A picked place is saved at once, together with the address found there. */
+/** Goes out together with the address found there. */
 async function takePickedPlace() {
   const sitePk = _profileSitePk;
   if (!(await applyPickedLatLng())) return;
   const position = place.position();
   if (position && isFilledFor(sitePk)) {
-    const { address } = form.read();
     try {
-      await changeSite(sitePk, { ...rounded(position), ...(address && { address }) });
+      await savePlace(sitePk, position, form.read().address);
       void loadSites();
     } catch (error) {
       await tell(`Pin save failed: ${reasonOf(error)}`);

@@ -45,12 +45,12 @@ export function updateHeaderFromOverview(overview: Overview) {
   write('subTitle', [asText(record.site_name) || 'Site', asText(record.job_no) || asText(record.site_id)].join(' · '));
 }
 
-/** What was just saved is newer than the overview. */
-export const headerShows = (saved: Partial<SiteMeta> & Pick<SiteRecord, 'site_name' | 'status'>) =>
+/** What was just saved or read is newer than the overview. */
+export const headerShows = (newer: Partial<SiteMeta & SiteRecord>) =>
   updateHeaderFromOverview({
     ...shown,
-    site_name: saved.site_name,
-    status: saved.status,
-    principal_contractor: saved.principal_contractor ?? shown.principal_contractor,
-    site_manager: { ...shown.site_manager, name: saved.site_manager_name ?? shown.site_manager?.name },
+    site_name: newer.site_name ?? shown.site_name,
+    status: newer.status ?? shown.status,
+    principal_contractor: newer.principal_contractor ?? shown.principal_contractor,
+    site_manager: { ...shown.site_manager, name: newer.site_manager_name ?? shown.site_manager?.name },
   });

@@ -2,6 +2,8 @@ import { newestWins, reasonOf } from '../../runtime/request.ts';
 import { autosave } from '../../ui/autosave.ts';
 import { timeOfDay } from '../../ui/dates.ts';
 import { setPanelToast, showProgress } from '../../ui/message-line.ts';
+import { recordList } from '../../ui/record-list.ts';
+import type { SiteMeta, SiteRecord } from '../records.ts';
 import { changeSite, changeSiteMeta, loadSite, loadSiteMeta, patienceForNewer } from '../requests.ts';
 import { isEmpty } from '../site-form.ts';
 import { showError } from './banner.ts';
@@ -49,11 +51,19 @@ async function readAnew() {
   }
   form.showMeta(meta);
   isCurrent = meta !== undefined;
+  showStored({ ...record, ...meta });
+}
+
+/** Records are filed under the site's name, and the way to the hospital begins at its pin: both must be today's. */
+export const loadNewerDetails = recordList(readAnew, () => {});
+
+function showStored(newer: Partial<SiteRecord & SiteMeta>) {
+  Object.assign(site.record, newer);
+  headerShows(newer);
 }
 
 async function save(isLeaving: boolean) {
   const { record, meta: typed } = form.readEntered();
-  const whole = form.read();
   // Registers and folders of a site are filed under its name. One that never had any is saved without.
   if (record.site_name === '' && site.record.site_name) throw new Error('The site needs a name.');
   // The browser finishes these requests also when the page is gone.
@@ -71,7 +81,5 @@ async function save(isLeaving: boolean) {
   form.metaIsSaved(meta);
   isCurrent = false;
 
-  const { latitude = site.record.lat, longitude = site.record.lng, ...named } = whole;
-  Object.assign(site.record, named, { lat: latitude, lng: longitude });
-  headerShows({ ...named, ...meta });
+  showStored({ ...record, ...meta });
 }

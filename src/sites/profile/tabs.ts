@@ -5,6 +5,7 @@ import { loadDashboardPayload } from './dashboard.ts';
 import { commercialSubTabs, safetySubTabs, type Tab, tabs } from './outline.ts';
 import { loadPanel } from './panels.ts';
 import { site } from './open-site.ts';
+import { loadNewerDetails } from './saving.ts';
 
 /** The tabs and the two rows of sub-tabs. Each row keeps its choice in the page address. */
 
@@ -77,7 +78,11 @@ function wire(row: Row): ShowTab {
 export function initTabs() {
   window.__BV_showTab = wire(main);
   // The page stays open all day, and whoever comes back to it must not miss what colleagues have entered since.
-  const lookAgain = () => void (document.hidden || loadShown());
+  const lookAgain = () => {
+    if (document.hidden || site.isStarting) return;
+    void loadShown();
+    void loadNewerDetails();
+  };
   document.addEventListener('visibilitychange', lookAgain);
   addEventListener('focus', lookAgain);
   // On the desk of a site office it stays in sight, and nobody touches it.

@@ -91,7 +91,7 @@ export function signatureList(register: string, { type, id, hint }: Signable, dr
     bringIntoSight();
   };
   /** The names stand below a list that can be long. */
-  const bringIntoSight = () => document.getElementById(id)?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+  const bringIntoSight = () => document.getElementById(id)?.scrollIntoView({ block: 'nearest' });
   const openFor = ({ doc_id, version }: SignaturesReply, operativeId: unknown) => {
     const address = signPageAddress(type, doc_id, version, operativeId);
     if (address) void openSignTab(register, shownRef, async () => address);

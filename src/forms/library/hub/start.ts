@@ -1,11 +1,11 @@
 import { html, nothing, render as draw } from 'lit-html';
 import { badge, sampleMark } from '../../../ui/badge.ts';
 import { byId, input, write } from '../../../ui/by-id.ts';
+import { storedSiteNames } from '../../../ui/device-sites.ts';
 import { tell } from '../../../ui/dialogs.ts';
 import { menu } from '../../../ui/menu.ts';
 import { offerSites } from '../../../ui/site-chooser.ts';
 import { wireTabs } from '../../../ui/tabs.ts';
-import { storedSiteNames } from '../here.ts';
 import { noPageYet, tellNoPage } from '../opening.ts';
 import { formAddress, type FormKey, formPath } from '../records.ts';
 import { loadDemoState, saveDemoState } from './demo-state.ts';
