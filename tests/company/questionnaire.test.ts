@@ -83,6 +83,12 @@ test('a complete, signed questionnaire reaches the company that invited', async 
   expect(driveFiles(inviter).all({ folder: 'Questionnaires' })).toHaveLength(4);
   const news = backend.messages.filter(({ text }) => text.includes('/subcontractor/kestrelbox'));
   expect(news).toMatchObject([{ to: 'dormant@calder.example' }]);
+
+  await page.locator('#vat_no').fill('GB1');
+  await page.locator('#company_name').fill('The next firm');
+  await expect(page.locator('#signState')).toHaveText('OK Signed');
+  await page.locator('#company_name').blur();
+  await expect(page.locator('#signState')).toHaveText('Not signed Not signed');
   await page.reload();
   expect(await storedDraft(page)).toBeNull();
 });

@@ -54,7 +54,7 @@ test('somebody is disabled only after a question that names them', async ({ page
   const ann = page.getByRole('row', { name: 'Ann Lee' });
   for (const isMeant of [false, true]) {
     await ann.getByRole('button', { name: 'Disable' }).click();
-    await expect(page.getByRole('dialog')).toContainText('Ann Lee');
+    await expect(page.getByRole('dialog')).toContainText('Ann Lee, operative@demo.example');
     await answerDialog(page, isMeant);
     await expect(ann).toContainText(isMeant ? 'Disabled' : 'Active');
   }

@@ -139,10 +139,13 @@ test('a company without operatives has no compliance rate', async () => {
 
 test('the directors’ totals count records, and an invented company says what it is', async () => {
   const before = await ask('director', 'director/overview');
-  hold(newOperative('Otto'), { plant_expiry: day(-1) });
+  const otto = newOperative('Otto');
+  hold(otto, { plant_expiry: day(-1) });
   const after = await ask('director', 'director/overview');
   for (const figure of ['users_total', 'operatives_total', 'compliance_total', 'compliance_expired'])
     expect(after[figure] - before[figure], figure).toBe(1);
+  users(backend.store).change(otto.id, { disabled: true });
+  expect(await ask('director', 'director/overview')).toEqual(before);
   const { companies: rows } = await ask('director', 'director/companies');
   const marked = rows.filter(({ name }: { name: string }) => name.endsWith('(Sample data)'));
   expect(after.companies_total).toBe(companies(backend.store).all().length - marked.length);

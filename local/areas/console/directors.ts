@@ -4,7 +4,7 @@ import { companies, type Company, isOperative, type User, users, usersOnRecord }
 import { kind, type Saved, type Store } from '../../store.ts';
 import { driveFiles } from '../drive/records.ts';
 import { currentSites } from '../sites/records.ts';
-import { currentCards, endOf, trainingRecords, withHolders } from '../training/records.ts';
+import { cardsInUse, currentCards, endOf, withHolders } from '../training/records.ts';
 
 /** What the platform's directors see of all companies: seats, subscriptions and totals. */
 
@@ -57,7 +57,7 @@ function totals(store: Store) {
   const reaches = real.map(({ company_id }) => ({ store, company: company_id }));
   const people = reaches.flatMap(({ company }) => users(store, company).all());
   const seats = people.filter((user) => !isInField(user)).length;
-  const ends = reaches.flatMap((reach) => currentCards(withHolders(reach, trainingRecords(reach).all()))).map(endOf);
+  const ends = reaches.flatMap((reach) => currentCards(withHolders(reach, cardsInUse(reach)))).map(endOf);
   const [now, aMonthAhead] = [localToday(), localDayOf(new Date(Date.now() + 30 * oneDay))];
   const files = reaches.map((reach) => driveFiles(reach).all()).filter(({ length }) => length > 0);
   return {

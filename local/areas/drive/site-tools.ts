@@ -3,7 +3,7 @@ import { area, type AskedByUser, refuse } from '../../area.ts';
 import { localDayOf, localToday, oneDay, today } from '../../days.ts';
 import { siteNamed } from '../sites/records.ts';
 import { crewOf } from '../sites/visits.ts';
-import { currentCards, endOf, trainingRecords, withHolders } from '../training/records.ts';
+import { cardsInUse, currentCards, endOf, withHolders } from '../training/records.ts';
 import { forDriveUsers } from './access.ts';
 import {
   commercialFolder,
@@ -78,7 +78,7 @@ const dayIn = (name: string) => /\d{4}-\d\d-\d\d/.exec(name)?.[0];
 function trainingExpiry(asked: AskedByUser) {
   const { site } = siteAsked(asked);
   const crew = crewOf(asked, siteNamed(asked, site));
-  const cards = currentCards(withHolders(asked, trainingRecords(asked).all()));
+  const cards = currentCards(withHolders(asked, cardsInUse(asked)));
   const days = cards
     .filter(({ site_id, operative_id }) => site_id === site || crew.some(({ id }) => id === operative_id))
     .map(endOf);

@@ -137,7 +137,7 @@ function advice(reach: Reach) {
     potential_saving: pounds(Math.round(pence)),
   });
   return {
-    cash_flow_health: earned >= spent ? 'good' : 'at risk',
+    cash_flow_health: earned >= spent && (cash ?? spent) >= spent ? 'good' : 'at risk',
     burn_rate: pounds(spent),
     runway_months: cash !== undefined && spent > 0 ? Math.max(0, Math.round((cash / spent) * 10) / 10) : null,
     recommendations: [

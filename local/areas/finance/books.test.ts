@@ -8,7 +8,7 @@ import { issueToken } from '../../tokens.ts';
 import { sitesOf } from '../sites/records.ts';
 import { claimMileage, claimsOf, mileagePence } from './claims.ts';
 import { cashSnapshots } from './records.ts';
-import { dueDayIn } from './supplier-invoices.ts';
+import { dueDayIn, totalIn } from './supplier-invoices.ts';
 
 /** The figures of all screens hang together, and nothing is paid twice or by the wrong person. */
 
@@ -117,6 +117,13 @@ test.each([
   ['Payment due within 30 days', undefined],
 ])('an invoice with "%s" is due on %s', (text, day) => expect(dueDayIn(text)).toBe(day));
 
+test.each([
+  ['Total: £1,000\nVAT: £200\nAmount due: £1,200.50.', '1200.50'],
+  ['Total: 1200', '1200'],
+  ['Total: 12,50', undefined],
+  ['Total: 1.200,50', undefined],
+])('an invoice with "%s" asks for %s', (text, total) => expect(totalIn(text)).toBe(total));
+
 test('what the books do not know is not made up', async () => {
   for (const { id } of cashSnapshots(demo()).all()) cashSnapshots(demo()).remove(id);
   expect(await call('director', 'finance/ai/insights')).toMatchObject({ runway_months: null });
@@ -126,6 +133,11 @@ test('what the books do not know is not made up', async () => {
   expect(await replyTo('Which power tools?')).toMatch(/^Ask me about/);
   expect(await replyTo('Any overdue invoices?')).toContain('overdue');
   expect(await replyTo('How much cash is left?')).toMatch(/^No cash balance is recorded/);
+  cashSnapshots(demo()).add({ as_of_date: today(), cash_balance_pence: 100 });
+  expect(await call('director', 'finance/ai/insights')).toMatchObject({
+    cash_flow_health: 'at risk',
+    runway_months: 0,
+  });
 });
 
 test('a purge frees the address that it names, and no other', async () => {

@@ -33,14 +33,19 @@ export function dueDayIn(text: string) {
     .find(isDay);
 }
 
-/** The last total on the paper is the one with VAT. */
+/** The last total on the paper is the one with VAT. "12,50" is none, for a comma parts thousands here. */
+export function totalIn(text: string) {
+  const totals = /\b(?:total|amount due)[^\d\n]*((?:\d{1,3}(?:,\d{3})+|\d+)(?:\.\d\d)?)(?![\d,.]*\d)/gi;
+  return [...text.matchAll(totals)].at(-1)?.[1]?.replaceAll(',', '');
+}
+
 function invoiceIn(text: string) {
-  const total = [...text.matchAll(/\b(?:total|amount due)[^\d\n]*(\d[\d,]*(?:\.\d\d)?)/gi)].at(-1)?.[1];
+  const total = totalIn(text);
   const supplier = /(?:supplier|from):\s*(.+)/i.exec(text)?.[1];
   const due_date = dueDayIn(text);
   return {
     supplier: (supplier ?? text.trim().split('\n')[0]!).trim().slice(0, 80),
-    total_pence: Math.round(Number(total?.replaceAll(',', '')) * 100),
+    total_pence: Math.round(Number(total) * 100),
     due_date,
     confidence: [total, supplier, due_date].filter(Boolean).length / 3,
   };

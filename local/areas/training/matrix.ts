@@ -1,13 +1,14 @@
 import { PORTAL_STAFF_ROLES, type UserRole } from '../../../src/runtime/roles.ts';
 import { asText } from '../../../src/runtime/text.ts';
 import { area, type AskedByUser, forRoles, forUsers, found, refuse } from '../../area.ts';
-import { companies, usersOnRecord } from '../../people.ts';
+import { companies } from '../../people.ts';
 import { sitesOf } from '../sites/records.ts';
 import { seedCards } from './demo-cards.ts';
 import {
   addTraining,
   cardImageReply,
   cardImages,
+  cardsInUse,
   currentCards,
   possibleHolders,
   type SavedTraining,
@@ -20,14 +21,10 @@ import {
 const overseers: readonly UserRole[] = [...PORTAL_STAFF_ROLES, 'contractor', 'director'];
 const oversees = ({ user }: AskedByUser) => overseers.some((role) => role === user.role);
 
-/** Without the cards of people who have left. */
-function visibleTo(asked: AskedByUser) {
-  const former = usersOnRecord(asked.store, asked.company).all({ disabled: true });
-  const left = new Set<number | undefined>(former.map(({ id }) => id));
-  return trainingRecords(asked)
-    .all(({ operative_id }) => !left.has(operative_id))
-    .filter(({ operative_id, saved_by }) => oversees(asked) || [operative_id, saved_by].includes(asked.user.id));
-}
+const visibleTo = (asked: AskedByUser) =>
+  cardsInUse(asked).filter(
+    ({ operative_id, saved_by }) => oversees(asked) || [operative_id, saved_by].includes(asked.user.id),
+  );
 
 const recordAsked = (asked: AskedByUser) =>
   found(visibleTo(asked).find(({ public_id }) => public_id === asked.params.id));

@@ -54,6 +54,13 @@ export function possibleHolders(reach: Reach) {
   ];
 }
 
+/** Without the cards of people who have left: nobody renews them. */
+export function cardsInUse(reach: Reach) {
+  const former = usersOnRecord(reach.store, reach.company).all({ disabled: true });
+  const left = new Set<number | undefined>(former.map(({ id }) => id));
+  return trainingRecords(reach).all(({ operative_id }) => !left.has(operative_id));
+}
+
 /**
  * A card that was entered before its holder had an account goes to the only one of that name. One that could be
  * either of two people's gets a number of its own: a valid card must not hide somebody else's expired one.

@@ -104,7 +104,7 @@ const rowActions: Record<RowAction, Step> = {
 };
 
 async function act(action: RowAction, user: ListedUser, button: HTMLButtonElement) {
-  const choice = { about: user.name || user.email, verb: 'Disable', isDestructive: true };
+  const choice = { about: [user.name, user.email].filter(Boolean).join(', '), verb: 'Disable', isDestructive: true };
   if (action === 'Disable' && !(await askYesNo('Disable this user?', choice))) return;
   const [progress, work] = rowActions[action];
   return whileBusy(button, '…', () => change(progress, () => work(user)));
