@@ -176,11 +176,14 @@ export interface FormPhoto {
 export type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
 /** A piece of the page that goes into the kept record and comes back from it. */
+/** Whether somebody has typed into a field since the page was kept, be it the same as before. */
+export type IsEnteredAnew = (control: Element) => boolean;
+
 export interface Keepable<Kept> {
   read(): Kept;
   restore(kept: Kept): unknown;
   /** The next record was typed over the `former` one: takes out what belongs to that one alone. True if findings went. */
-  beginAnew?(former: Kept): unknown;
+  beginAnew?(former: Kept, isEnteredAnew: IsEnteredAnew): unknown;
 }
 
 export interface QualityPage {

@@ -1,5 +1,5 @@
 import { firstChoice } from '../../ui/unsent.ts';
-import type { Control } from './definition.ts';
+import type { Control, IsEnteredAnew } from './definition.ts';
 
 /** What stands in some fields, by their names. An untested result is none. */
 export type Entries = Record<string, string | boolean>;
@@ -45,12 +45,18 @@ export function fillIn(controls: readonly Control[], entries: Entries) {
 const isOfFindings = (control: Control) => control.closest('tr, .marks') || control.matches('textarea');
 
 /** What was found for the `former` record, and was not entered anew, is not found for the next. True if there was any. */
-export function forgetFindings(controls: readonly Control[], former: Entries) {
-  const stale = controls.filter((control) =>
+export function forgetFindings(controls: readonly Control[], former: Entries, isEnteredAnew: IsEnteredAnew) {
+  // A "Fail" that is left beside new measurements is theirs: it must not become the "Pass" of an untested row.
+  const isOfNewTest = (control: Control) =>
+    valueAtFirst(control) === 'pass' && controlsIn(control.closest('tr')!).some(isEnteredAnew);
+  const isLeftOver = (control: Control) =>
     isBox(control) || isRadio(control)
       ? control.checked && former[control.name] === (control.type === 'checkbox' || control.value)
-      : isOfFindings(control) && control.value === former[control.name] && !isAsAtFirst(control),
-  );
+      : isOfFindings(control) &&
+        control.value === former[control.name] &&
+        !isAsAtFirst(control) &&
+        !isOfNewTest(control);
+  const stale = controls.filter((control) => !isEnteredAnew(control) && isLeftOver(control));
   for (const control of stale) {
     if (isBox(control) || isRadio(control)) control.checked = false;
     else control.value = valueAtFirst(control);

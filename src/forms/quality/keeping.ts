@@ -48,7 +48,9 @@ export function keeping(form: string) {
   let mayRemove = '';
   let edits = 0;
   let editsKept = 0;
+  const lastEdits = new WeakMap<EventTarget, number>();
   const isUnkept = () => edits !== editsKept;
+  const isEnteredAnew = (control: Element) => (lastEdits.get(control) ?? 0) > editsKept;
 
   const isOnPage = (record: KeptRecord) => record.file === shown?.file;
   const contents = () => Object.fromEntries([...pieces].map(([name, piece]) => [name, piece.read()]));
@@ -79,7 +81,9 @@ export function keeping(form: string) {
 
   /** True when somebody has to enter checks or table entries again. */
   async function beginAnew() {
-    const answers = await Promise.all([...pieces].map(([name, piece]) => piece.beginAnew?.(shownContents[name])));
+    const answers = await Promise.all(
+      [...pieces].map(([name, piece]) => piece.beginAnew?.(shownContents[name], isEnteredAnew)),
+    );
     shown = undefined;
     offerToGoOn();
     return answers.includes(true);
@@ -132,7 +136,10 @@ export function keeping(form: string) {
     keep,
     goOn,
     include: <Kept>(name: string, piece: Keepable<Kept>) => void pieces.set(name, piece),
-    edited: () => void edits++,
+    edited(event?: Event) {
+      edits++;
+      if (event) lastEdits.set(event.target!, edits);
+    },
     isUntouched: () => edits === 0 && !shown,
     shown: () => shown,
     handedIn,

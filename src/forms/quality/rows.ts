@@ -44,10 +44,10 @@ export function growingTable(root: HTMLElement): Keepable<KeptRows> & { add(): H
       for (const { number, entries } of kept.rows) fillIn(controlsIn(append(number)), entries);
       lastNumber = kept.lastNumber;
     },
-    beginAnew(former) {
+    beginAnew(former, isEnteredAnew) {
       const changed = [...body.rows].filter((row) => {
         const earlier = former.rows.find(({ number }) => number === numberOfRow(row));
-        return earlier && forgetFindings(controlsIn(row), earlier.entries);
+        return earlier && forgetFindings(controlsIn(row), earlier.entries, isEnteredAnew);
       });
       for (const row of changed) if (row !== body.rows[0] && isBlank(row)) row.remove();
       lastNumber = numberOfRow([...body.rows].at(-1)!);

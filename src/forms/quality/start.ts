@@ -65,16 +65,15 @@ export function startQualityForm(form: QualityForm) {
   };
 
   const presets = parts.filter((part): part is Field => 'prefill' in part);
-  const preset = (now: Date, former?: Entries) => {
-    for (const { name, prefill } of presets)
-      if (!former || page.value(name) === former[name]) page.set(name, prefill!(now));
+  const preset = (now: Date, isOpen: (name: string) => boolean = () => true) => {
+    for (const { name, prefill } of presets) if (isOpen(name)) page.set(name, prefill!(now));
   };
   page.keep<Entries>('fields', {
     read: () => entriesOf(fields),
     restore: (kept) => fillIn(fields, kept),
-    beginAnew(former) {
-      preset(new Date(), former);
-      const hadFindings = forgetFindings(fields, former);
+    beginAnew(former, isEnteredAnew) {
+      preset(new Date(), (name) => page.value(name) === former[name] && !isEnteredAnew(input(name)));
+      const hadFindings = forgetFindings(fields, former, isEnteredAnew);
       changed();
       return hadFindings;
     },

@@ -156,7 +156,7 @@ export const highway: QualityForm = {
           ],
           { width: 6 },
         ),
-        number('Works Completed (%)', { min: 0, max: 100, width: 6 }),
+        number('Works Completed (%)', { min: 0, max: 100, width: 6, prefill: notYet }),
       ],
     },
   ],

@@ -56,7 +56,7 @@ export const materialDelivery: QualityForm = {
         text('Delivery Note Number*'),
         text('Material Type/Description*'),
         text('Quantity Ordered*', { placeholder: 'With units, e.g. 12 t' }),
-        text('Quantity Delivered*'),
+        text('Quantity Delivered*', { prefill: notYet }),
         text('Vehicle Registration'),
         text('Driver Name'),
         text('Received By (Site)*'),

@@ -94,7 +94,7 @@ export const nonConformance: QualityForm = {
         ]),
         text('Contractor Responsible*'),
         longText('Description of Non-Conformance*'),
-        text('Specification/Standard Not Met*', { width: 12 }),
+        text('Specification/Standard Not Met*', { width: 12, prefill: notYet }),
       ],
     },
     {
