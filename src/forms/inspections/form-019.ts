@@ -14,6 +14,7 @@ import {
   statusColumn,
   statusesOf,
   takeBackQuestion,
+  unansweredQuestion,
 } from './plant.ts';
 
 const CHECK_ITEMS = [
@@ -111,6 +112,7 @@ export const form019: FormDefinition = {
   ],
   dates: inspectedToday,
   gates: [
+    unansweredQuestion,
     { when: isBlank('inspection_date'), alert: 'Inspection date is required.' },
     {
       when: (page) => anyDefectsSelected(page, 'check') && !page.text('defects_desc'),

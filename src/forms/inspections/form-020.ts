@@ -17,6 +17,7 @@ import {
   statusColumn,
   statusesOf,
   takeBackQuestion,
+  unansweredQuestion,
 } from './plant.ts';
 
 const DAILY_ITEMS = [
@@ -227,6 +228,7 @@ export const form020: FormDefinition = {
   ],
   dates: inspectedToday,
   gates: [
+    unansweredQuestion,
     { when: isBlank('inspection_date'), alert: 'Inspection date is required.' },
     anyChecked('daily', 'weekly'),
     { when: isUnsigned('signature_base64'), alert: 'Signature required.' },
