@@ -46,6 +46,11 @@ test.each([
     'defects described',
     on(monday, {}, { weekly: [{ ticks: { Mon: true } }], defects: [{ description: 'Emergency lowering fails' }] }),
   ],
+  ['no failed checks', on(monday, {}, { weekly: [{ ticks: { Mon: true } }], defects: [{ description: 'None' }] })],
+  [
+    'no failed checks, 1 not checked',
+    on(monday, { register_items: [{ id_no: 'Hook 1', inspection_satisfactory: 'YES' }, { id_no: 'Hook 2' }] }),
+  ],
   ['1 failed check', on(monday, rollerWeek)],
   ['no failed checks', on(tuesday, rollerWeek)],
   ['1 failed check, 1 failed weekly check', on(monday, excavatorWeek)],

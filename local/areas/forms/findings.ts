@@ -74,20 +74,24 @@ export function equipmentIn(record: FormSubmission) {
   return firstText(fleet_number, type_serial, ladder_id, equipment_ids, names.join(', '));
 }
 
-/** A form that was opened at one scaffold may tell of the next one. */
-export const defectiveIn = ({ defects }: FormSubmission) => [
-  ...new Set(listOf(defects).map(({ equipment_no, mewp_id, id }) => firstText(equipment_no, mewp_id, id))),
-];
-
 /** People also write "None" where defects are asked for. */
 const isDefect = (text: unknown) => !/^(none|no|nil|n\/?a|no defects?( found)?|[-.]*)\.?$/i.test(asText(text));
 
-const hasDefects = ({ defects, register, fields }: FormSubmission) =>
-  listOf(defects).length > 0 ||
+/** A photo can tell of a defect without a word. */
+const defectsIn = ({ defects }: FormSubmission) =>
+  listOf(defects).filter(({ description }) => !asText(description) || isDefect(description));
+
+/** A form that was opened at one scaffold may tell of the next one. */
+export const defectiveIn = (record: FormSubmission) => [
+  ...new Set(defectsIn(record).map(({ equipment_no, mewp_id, id }) => firstText(equipment_no, mewp_id, id))),
+];
+
+const hasDefects = (record: FormSubmission) =>
+  defectsIn(record).length > 0 ||
   [
-    fields.defects_desc,
-    asRecord(fields.defects).defect_description,
-    ...listOf(register).map((item) => item.defects),
+    record.fields.defects_desc,
+    asRecord(record.fields.defects).defect_description,
+    ...listOf(record.register).map((item) => item.defects),
   ].some(isDefect);
 
 /** The points of each person: whoever used several tools has the sum of them. */
@@ -128,7 +132,7 @@ export function findingsOf(record: FormSubmission) {
   const isOfThisDay = isOfItsDay(record);
   const answers = answersOf(record).filter(isOfThisDay);
   const faults = faultsIn(record, answers);
-  const skipped = countSkipped(answers);
+  const skipped = countSkipped(answers) + itemsOf(record).filter(({ name, verdict }) => name && !verdict).length;
   const left = skipped > 0 ? `, ${skipped} not checked` : '';
   if (faults.length > 0) return { wasChecked: true, summary: `${faults.join(', ')}${left}` };
   if (isAssessment(record)) return { wasChecked: true, summary: 'risks assessed' };

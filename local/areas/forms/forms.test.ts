@@ -82,7 +82,7 @@ test('the news of an inspection names the equipment: as it was entered, or that 
   const record = { checks: [{ result: 'fail' }], assignment: { company_id: '', assignment_id } };
   await file('FORM_003', { location: 'Cross Street' }, record);
   await file('FORM_002', { location: 'Cross Street', equipment_ids: 'AT-2' }, record);
-  const defects = ['T12', 'T1'].map((equipment_no) => ({ equipment_no, description: 'Tie missing' }));
+  const defects = ['t12', 'T1'].map((equipment_no) => ({ equipment_no, description: 'Tie missing' }));
   await file('FORM_003', { location: 'Cross Street' }, { ...record, defects });
   expect(newsOf(site)).toEqual([
     'FORM 003 came in: 1 failed check (Scaffold T12)',

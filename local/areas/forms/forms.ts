@@ -75,7 +75,8 @@ function saveForm(asked: Asked) {
 function newsOf(reach: Reach, record: FormSubmission) {
   const { assignment_id } = record.assignment;
   const equipment = firstText(equipmentIn(record), assignments(reach).first({ assignment_id })?.equipment);
-  const isNamed = (name: string) => ` ${equipment.replaceAll(',', ' ')} `.includes(` ${name} `);
+  const names = ` ${equipment.replaceAll(',', ' ')} `.toLowerCase();
+  const isNamed = (name: string) => names.includes(` ${name.toLowerCase()} `);
   const named = [equipment, ...defectiveIn(record).filter((name) => !isNamed(name))].filter(Boolean).join(', ');
   return `${findingsOf(record).summary}${named && ` (${named})`}`;
 }
