@@ -276,6 +276,13 @@ test('snags keep their numbers and are counted', async ({ page }) => {
   await expect(page.locator('[data-rows="snags"] tbody th')).toHaveText(['#1', '#3', '#4', '#5']);
   await expect(field(page, 'Total Snags Identified')).toHaveValue('4');
   await expect(field(page, 'Critical Snags')).toHaveValue('1');
+
+  // The next list's critical snag, typed over this one's, is as critical.
+  await submit(page, 'Snag list submitted!');
+  await page.locator('[name="descriptionOfDefect"]').nth(1).fill('Guard rail loose');
+  await submit(page, 'Keeping this one removes the record submitted');
+  await expectTold(page, 'Snag list submitted!');
+  await expect(field(page, 'Critical Snags')).toHaveValue('1');
 });
 
 test('a non-conformance keeps its number and severity, and no sample finding', async ({ page }) => {

@@ -46,16 +46,18 @@ const isOfFindings = (control: Control) => control.closest('tr, .marks') || cont
 
 /** What was found for the `former` record, and was not entered anew, is not found for the next. True if there was any. */
 export function forgetFindings(controls: readonly Control[], former: Entries, isEnteredAnew: IsEnteredAnew) {
-  // A "Fail" that is left beside new measurements is theirs: it must not become the "Pass" of an untested row.
-  const isOfNewTest = (control: Control) =>
-    valueAtFirst(control) === 'pass' && controlsIn(control.closest('tr')!).some(isEnteredAnew);
+  // Nobody can choose the same again. Beside new entries, a "Fail" must not become the "Pass" of an untested row.
+  const isChoiceOfNewRow = (control: Control) =>
+    'options' in control &&
+    (control.closest('[data-rows]') || valueAtFirst(control) === 'pass') &&
+    controlsIn(control.closest('tr')!).some(isEnteredAnew);
   const isLeftOver = (control: Control) =>
     isBox(control) || isRadio(control)
       ? control.checked && former[control.name] === (control.type === 'checkbox' || control.value)
       : isOfFindings(control) &&
         control.value === former[control.name] &&
         !isAsAtFirst(control) &&
-        !isOfNewTest(control);
+        !isChoiceOfNewRow(control);
   const stale = controls.filter((control) => !isEnteredAnew(control) && isLeftOver(control));
   for (const control of stale) {
     if (isBox(control) || isRadio(control)) control.checked = false;
