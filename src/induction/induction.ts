@@ -3,7 +3,7 @@ import { isCorrected } from '../people/records.ts';
 import { ApiError, reasonOf, refusalText, tellPlainly, withQuery } from '../runtime/request.ts';
 import { signedOutEvent } from '../runtime/wrapper.ts';
 import type { Tone } from '../ui/badge.ts';
-import { whileBusy } from '../ui/busy.ts';
+import { whileBusy, whileShut } from '../ui/busy.ts';
 import { byId, input, write } from '../ui/by-id.ts';
 import { tell } from '../ui/dialogs.ts';
 import { markInvalid } from '../ui/field-error.ts';
@@ -144,7 +144,9 @@ async function complete() {
     answers: boxes.map(({ checked }, idx) => ({ idx, checked })),
   };
   try {
-    await whileBusy(completeButton, 'Sending…', () => completeInduction(completion));
+    // Else whoever comes next types a name that would then stand there as completed.
+    const send = () => whileShut(byId('confirmation'), () => completeInduction(completion));
+    await whileBusy(completeButton, 'Sending…', send);
   } catch (error) {
     return tell(reasonOf(error));
   }

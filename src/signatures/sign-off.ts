@@ -11,7 +11,7 @@ import { setupSignatureCanvas } from '../ui/signature-pad.ts';
 import { pause } from '../ui/timing.ts';
 import { type SignableDocType, signableDocuments, type SignatureInboxItem, signOffReturn } from './records.ts';
 import { signersAt } from './requests.ts';
-import { checkSignature, type FieldName } from './signature.ts';
+import { checkSignature, type Fault, type FieldName } from './signature.ts';
 import { signerFields } from './signer-fields.ts';
 
 /** The page on which an operative signs a document that a site has given out. */
@@ -98,7 +98,7 @@ async function submit() {
   const checked = checkSignature(entered as Record<FieldName, string>, !pad.isEmpty());
   // Whoever is refused, or gets no answer, may give up and hand the device to the next person.
   if (entered.operative_name) pad.keepFor(fields.operative_name, byId('signForm'));
-  if ('fault' in checked) return showFault(checked.fault, checked.at);
+  if ('fault' in checked) return showFault(withReason(checked), checked.at);
 
   const signature = { ...checked.document, signature: pad.toDataURL() };
   const refusal = await whileShut(byId('signForm'), () => send(signature));
@@ -111,6 +111,12 @@ async function submit() {
   byId('successMessage').scrollIntoView({ block: 'nearest' });
   // The browser's way back must not lead to a form that has done its work.
   if (returnTo) setTimeout(() => location.replace(signOffReturn(returnTo, checked.document)), pauseBeforeReturn);
+}
+
+function withReason({ fault, at }: Fault) {
+  const name = fields.operative_name.value.trim();
+  const isUnknown = at === 'operative_id' && !fields.operative_id.value.trim() && name && !signer.isListed(name);
+  return isUnknown ? `${fault} Nobody is listed here as ${name}.` : fault;
 }
 
 /** Why the signature was not taken, or nothing. */

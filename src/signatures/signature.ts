@@ -10,7 +10,12 @@ export interface SignedBy {
   operative_name: string;
 }
 
-type Checked = { document: SignedBy } | { fault: string; at: FieldName | 'signature' };
+export interface Fault {
+  fault: string;
+  at: FieldName | 'signature';
+}
+
+type Checked = { document: SignedBy } | Fault;
 
 const readNumber = (text: string) => (/^[+-]?(\d+\.?\d*|\.\d+)$/.test(text) ? Number(text) : NaN);
 

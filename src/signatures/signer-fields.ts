@@ -1,3 +1,4 @@
+import { isSameName } from '../people/records.ts';
 import type { MeUser } from '../runtime/me.ts';
 import { normalizeRole, PORTAL_STAFF_ROLES } from '../runtime/roles.ts';
 import { firstText } from '../runtime/text.ts';
@@ -45,6 +46,8 @@ export function signerFields(numberField: HTMLInputElement, nameField: HTMLInput
   return {
     findNumber,
     know,
+    /** Whoever goes by another name than the list's has to be told, for the number comes with that name. */
+    isListed: (name: string) => people.some((person) => isSameName(person.name, name)),
     /** What the link names and what somebody has typed stays. Managers also open this page for others to sign. */
     fillFromUser({ operative_id, id, contact_name, email, role }: MeUser) {
       ownNumber = firstText(operative_id, id);

@@ -9,6 +9,9 @@ import { saveFile } from './save-file.ts';
 
 const harmless = /^(application\/pdf|image\/(png|jpeg|gif|webp|avif|bmp)|text\/(plain|csv)|video\/(mp4|webm))$/;
 
+/** Many phones save a PDF instead, under a name without meaning, and leave its window as it was. */
+const canShow = (type: string) => type !== 'application/pdf' || navigator.pdfViewerEnabled !== false;
+
 export function showLoading(view: Window | null) {
   if (!view) return;
   view.opener = null;
@@ -25,7 +28,7 @@ export async function showFile(file: Blob, view: Window | null) {
   const type = file.type.split(';')[0]!;
   if (view && type === 'application/json') return write(view, recordFacts(asRecord(JSON.parse(await file.text()))));
   // The browser picks its viewer by the type of the file, whatever its first bytes are.
-  if (view && harmless.test(type)) return view.location.replace(URL.createObjectURL(file));
+  if (view && harmless.test(type) && canShow(type)) return view.location.replace(URL.createObjectURL(file));
   if (view && (type === 'text/html' || type === 'image/svg+xml')) {
     return write(view, html`<iframe class="bv-paper" sandbox="" title="Record" srcdoc=${await file.text()}></iframe>`);
   }

@@ -122,6 +122,24 @@ test('an inspection that waited is filed once, and the next one is signed by its
   expect(inspected('No 1')).toHaveLength(1);
 });
 
+test('an inspection that a weak signal did not carry goes with the next one', async ({ page, signInAs, backend }) => {
+  await signInAs('operative');
+  await page.goto(telehandler);
+  await fillIn(page, { ...ann, 'Fleet Number': 'TH-1' });
+  await chooseSite(page, 'Site / Depot');
+  await check(page, coolant, 'OK');
+  await sign(page, 'sigPad');
+  backend.interfere('POST /api/save-form', { cut: true });
+  await press(page, saveTelehandler);
+  await expectTold(page, 'Connection issue. Saved offline and will sync when online.');
+  await fillIn(page, { 'Fleet Number': 'TH-2' });
+  await check(page, coolant, 'OK');
+  await sign(page, 'sigPad');
+  await submit(page, saveTelehandler);
+  await answerDialog(page, true);
+  await expect(page.getByText('Queue: 0')).toBeVisible();
+});
+
 test('what was sent from the queue is not filed again by another press', async ({ page, context, signInAs, demo }) => {
   await signInAs('operative');
   await page.goto(telehandler);

@@ -93,6 +93,8 @@ test('work that goes on while the link comes back is logged, though nobody names
   await expect(page.getByRole('dialog')).toContainText('we’ll log as UNASSIGNED');
   await watch.start();
   expect(watch.events).toMatchObject([{ state: 'ON', tool_id: null }]);
+  await watch.pick('Breaker, 10 kg');
+  await expect(page.locator('#havsState')).toHaveText('HAVS ON');
 });
 
 test('a session keeps its wearer, and the next wearer is asked for the tool', async ({ page, demo }) => {

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import { documentBlocks, siteDocuments, temporaryWorks } from '../../local/areas/safety-hub/records.ts';
 import { answerDialog, expect, expectTold, isReadBy, press, test } from '../fixtures.ts';
 import { applySite, ownSite } from './site.ts';
@@ -41,11 +42,14 @@ test('a plan is written block by block, loses no edit on the way, and becomes a 
   await press('Save');
   await expect(page.getByText('Not saved')).toBeHidden();
 
-  const asked = page.waitForRequest('**/pdf');
+  // As on a phone, which saves a PDF and shows none.
+  await page.evaluate(() => void Object.defineProperty(navigator, 'pdfViewerEnabled', { value: false }));
+  const saved = page.waitForEvent('download');
   await press('PDF');
-  const request = await asked;
-  const pdf = await page.request.get(request.url(), { headers: request.headers() });
-  expect(await pdf.text()).toMatch(/^%PDF.*Permit to dig/s);
+  const pdf = await saved;
+  expect(pdf.suggestedFilename()).toBe('Construction Phase Plan T-1.pdf');
+  expect(readFileSync(await pdf.path(), 'latin1')).toMatch(/^%PDF.*Permit to dig/s);
+  await expect.poll(() => page.context().pages(), 'no window is left behind').toHaveLength(1);
 });
 
 test('a preset goes into the assessment, and one that fails says so', async ({ page, backend }) => {

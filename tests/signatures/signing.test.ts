@@ -170,7 +170,7 @@ test.describe('on the manager’s tablet', () => {
     const row = await fromRow;
     await expect(numberOf(row)).toHaveValue(String(ben.id));
     await sign(row, 'Dave Newman');
-    await expectAlert(row, 'Operative ID is required.');
+    await expectAlert(row, 'Operative ID is required. Nobody is listed here as Dave Newman.');
     await sign(row, manager.contact_name);
     await expectAlert(row, 'Signature submitted successfully.');
     await expect(numberOf(row)).toHaveValue(String(manager.id));

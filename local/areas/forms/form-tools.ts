@@ -1,7 +1,7 @@
 import { area, type AskedByUser, forUsers, found, refuse } from '../../area.ts';
-import { isOperative, users } from '../../people.ts';
+import { users } from '../../people.ts';
 import { kind } from '../../store.ts';
-import { members } from '../sites/visits.ts';
+import { isOfCrew, members } from '../sites/visits.ts';
 import { siteCalled } from './records.ts';
 
 /**
@@ -20,15 +20,12 @@ interface FormSignature {
 
 const formSignatures = kind<FormSignature>('form-signatures');
 
-/**
- * The site profile gives the id, a form the name from its list. A foreman who was put on the site as an operative works
- * there like the others.
- */
+/** The site profile gives the id, a form the name from its list. */
 function operativesOn(site: string, asked: AskedByUser) {
   const found = siteCalled(asked, site);
   const crew = found ? members(asked).all({ site_pk: found.id }) : [];
   return users(asked.store, asked.company).all((person) =>
-    crew.some(({ user_email, role }) => user_email === person.email && (role === 'operative' || isOperative(person))),
+    crew.some((member) => member.user_email === person.email && isOfCrew(person, member)),
   );
 }
 

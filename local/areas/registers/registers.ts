@@ -120,6 +120,7 @@ function assign(asked: AskedByUser, type: SignableDocType) {
 function signaturesAsked(asked: AskedByUser, type: SignableDocType) {
   const document = entryAsked(asked, signableRegisters[type]);
   const given = signaturesOf(asked, type, document);
+  const people = users(asked.store, asked.company);
   return {
     ok: true,
     doc_id: document.id,
@@ -127,7 +128,8 @@ function signaturesAsked(asked: AskedByUser, type: SignableDocType) {
     ...counted(given),
     signatures: given.map(({ operative_id, operative_name, status, signed_at }) => ({
       operative_id,
-      operative_name,
+      // Somebody may be called otherwise by now, and signs with that name.
+      operative_name: (status === 'PENDING' && people.get(operative_id)?.contact_name) || operative_name,
       status,
       signed_at,
     })),

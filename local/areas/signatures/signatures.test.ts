@@ -100,7 +100,11 @@ test('the name beside a signature is the operative’s own, though it may be sho
   for (const name of ['Dave Newman', 'Anne Lee']) {
     expect(await as(name)).toMatchObject({ status: 409, error: `Operative ${ann.id} is Ann Lee, not ${name}` });
   }
-  expect((await as('A. Lee')).status).toBe(200);
+  users(backend.store).change(ann.id, { contact_name: 'Ann Marsh' });
+  expect(await signaturesNow()).toMatchObject({ signatures: [{ operative_name: 'Ann Marsh' }, {}] });
+  expect((await as('A. Marsh')).status).toBe(200);
+  users(backend.store).change(ann.id, { contact_name: 'Ann Lee' });
+  expect(await signaturesNow()).toMatchObject({ signatures: [{ operative_name: 'Ann Marsh' }, {}] });
 });
 
 test('the list of what is to be signed says which of two sites of one name is meant', async () => {

@@ -53,13 +53,14 @@ function sign(asked: AskedByUser) {
   }
   const now = new Date().toISOString();
   const given = {
+    operative_name: signer.contact_name,
     status: 'SIGNED',
     signed_as: asText(body.operative_name),
     signed_at: now,
     signature: body.signature,
   } as const;
   if (askedFor) kept.change(askedFor.id, given);
-  else kept.add({ ...key, ...given, operative_name: signer.contact_name, asked_at: now });
+  else kept.add({ ...key, ...given, asked_at: now });
   logEvent(asked, document.site_id, `${signer.contact_name} signed ${name}`);
   return { success: true, ok: true };
 }

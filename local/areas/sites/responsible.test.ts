@@ -174,6 +174,16 @@ test('an alert is told to who manages its site, and stands on the dashboard unti
   expect(await onDashboard()).toEqual([]);
 });
 
+test('an operative who is put on a site in another role is asked to sign too', async () => {
+  const newcomer = person('operative');
+  for (const { id } of members(demo()).all({ user_email: newcomer.email })) members(demo()).remove(id);
+  for (const { id } of signatures(demo()).all({ operative_id: newcomer.id })) signatures(demo()).remove(id);
+  const added = { user_email: newcomer.email, role: 'supervisor' };
+  await call(person('site_manager'), `POST /api/sites/${basement}/members`, added);
+  expect(told()).toEqual([newcomer.email]);
+  expect(signatures(demo()).first({ operative_id: newcomer.id })).toMatchObject({ status: 'PENDING' });
+});
+
 test('who comes to a site is asked at once to sign what holds there, and no longer once they have left', async () => {
   const [manager, newcomer] = [person('site_manager'), person('buyer')];
   const { site_id } = sitesOf(demo()).get(basement)!;

@@ -3,7 +3,7 @@ import { users, usersOnRecord } from '../../people.ts';
 import { kind } from '../../store.ts';
 import { askNewcomer } from '../registers/records.ts';
 import { siteAsked, sitesOf } from './records.ts';
-import { members, pings, pingsSince } from './visits.ts';
+import { isOfCrew, members, pings, pingsSince } from './visits.ts';
 
 /** Who belongs to a site, which firms work on it, and who was last seen there. */
 
@@ -43,7 +43,7 @@ function addMember(asked: AskedByUser) {
   const existing = members(asked).first({ site_pk, user_email });
   if (existing) return void members(asked).change(existing.id, { role: body.role });
   members(asked).add({ site_pk, user_email, role: body.role, added_at: new Date().toISOString() });
-  if (body.role === 'operative') askNewcomer(asked, site_id, person);
+  if (isOfCrew(person, body)) askNewcomer(asked, site_id, person);
 }
 
 function linkFirm(asked: AskedByUser) {

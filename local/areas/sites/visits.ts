@@ -1,6 +1,6 @@
 import type { AskedByUser } from '../../area.ts';
 import { localDayOf, localToday } from '../../days.ts';
-import { peopleNamed, type SavedUser, users } from '../../people.ts';
+import { isOperative, peopleNamed, type SavedUser, users } from '../../people.ts';
 import { kind, type Reach, type Saved } from '../../store.ts';
 import { countOnSite } from '../../../src/sites/records.ts';
 import { type SavedSite } from './records.ts';
@@ -14,6 +14,13 @@ export interface SiteMember {
   /** Absent for whoever was there from the beginning. */
   added_at?: string;
 }
+
+/**
+ * A foreman who was put on the site as an operative works there like the others, and so does an operative who was put
+ * there in another role.
+ */
+export const isOfCrew = (person: SavedUser, { role }: Pick<SiteMember, 'role'>) =>
+  role === 'operative' || isOperative(person);
 
 export interface Induction {
   site_id: string;

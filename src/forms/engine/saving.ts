@@ -44,7 +44,8 @@ async function submit(page: FormPage): Promise<boolean> {
   await definition.taken?.(page, reply);
   await tell(definition.saved);
   if (definition.afterSaving === 'reset') resetForm(page);
-  updateQueueChip(page);
+  // A weak signal comes back without an "online" event: what it failed to carry before may go now.
+  void trySyncForms(page);
   return true;
 }
 

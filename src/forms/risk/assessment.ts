@@ -53,22 +53,32 @@ const suggested = new Map<string, string>();
 /** What somebody has typed or changed stays. An untouched suggestion follows the hazards and the task that come after it. */
 const isOpen = (page: FormPage, field: string) => ['', suggested.get(field)].includes(page.text(field));
 
-function suggest(page: FormPage, field: string, text: string) {
-  if (!isOpen(page, field)) return;
+function suggest(page: FormPage, field: string, text: string): boolean {
+  if (!isOpen(page, field)) return false;
   page.set(field, text);
   suggested.set(field, page.text(field));
+  return true;
 }
 
 export function suggestions(wording: RiskWording) {
   return {
     aiSuggestControls(page: FormPage) {
-      suggest(page, 'controls', suggestedControls(wording, getCheckedHazards(page)));
-      page.toast('AI suggested control measures (edit as needed).');
+      const isWritten = suggest(page, 'controls', suggestedControls(wording, getCheckedHazards(page)));
+      page.toast(
+        isWritten
+          ? 'AI suggested control measures (edit as needed).'
+          : 'Control measures already filled (AI will not overwrite).',
+      );
     },
     aiSuggestMethodology(page: FormPage) {
-      suggest(page, 'methodology', suggestedMethodology(wording, getCheckedHazards(page), page.value('task')));
+      const text = suggestedMethodology(wording, getCheckedHazards(page), page.value('task'));
+      const isWritten = suggest(page, 'methodology', text);
       suggest(page, 'how_harm', harmSentence);
-      page.toast('AI suggested methodology (edit to match the job).');
+      page.toast(
+        isWritten
+          ? 'AI suggested methodology (edit to match the job).'
+          : 'Methodology already filled (AI will not overwrite).',
+      );
     },
   };
 }

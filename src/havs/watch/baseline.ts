@@ -47,7 +47,8 @@ export class Baseline {
     const bound = Math.min(18, Math.max(8, 0.6 * offThresholdMg));
     const p90 = quantile(this.#recent.metrics, 0.9);
     const isStill = p90 <= bound;
-    if (isStill && mayLearn) this.#learn(now, metric);
+    // The first moments of a tool come while the wrist still counts as still. Taken for rest, they would hide later work.
+    if (isStill && mayLearn && metric <= bound) this.#learn(now, metric);
     if (this.#hasKeptStill(now, isStill)) return 'still';
 
     if (this.#stabilizingLine.isDue(now)) {

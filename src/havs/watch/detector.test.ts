@@ -117,6 +117,17 @@ test('somebody who is at work already needs no stillness', () => {
   expect(news).toEqual(['1520 Baseline bypass (high vibration 1.5s): vibe=800.0mg', '3040 ON']);
 });
 
+test('a tool that starts before the wrist has rested hides no later work', () => {
+  const { news, feel, detector } = wrist();
+  detector.maybeEnableDetection();
+  feel(1000, 0);
+  for (const _ of ['first', 'later']) {
+    feel(5000, 100);
+    feel(8000, 0);
+  }
+  expect(news.map((line) => line.split(' ')[1])).toEqual(['ON', 'OFF', 'Baseline', 'ON', 'OFF']);
+});
+
 test('a noisy sensor raises the threshold above a low setting', () => {
   const { detector, feel } = wrist();
   detector.tuning = { ...DETECT_DEFAULTS, onThresholdMg: 5 };

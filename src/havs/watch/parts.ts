@@ -87,7 +87,8 @@ export const sessions = new Sessions({
 export const lockedOn = () => `Locked @${sensor.decoder.layout.offset}/${sensor.decoder.layout.endian}`;
 
 function armedMode(hasBaseline: boolean) {
-  if (!hasBaseline) return 'stabilizing';
+  // Whoever was at work when the link came is not told to keep still.
+  if (!hasBaseline && !sessions.isOpen) return 'stabilizing';
   if (!attribution.current) return 'armed_unassigned';
   return sessions.isOpen ? 'armed_at_work' : 'armed';
 }
