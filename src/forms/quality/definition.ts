@@ -175,10 +175,10 @@ export interface FormPhoto {
 
 export type Control = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement;
 
-/** A piece of the page that goes into the kept record and comes back from it. */
 /** Whether somebody has typed into a field since the page was kept, be it the same as before. */
 export type IsEnteredAnew = (control: Element) => boolean;
 
+/** A piece of the page that goes into the kept record and comes back from it. */
 export interface Keepable<Kept> {
   read(): Kept;
   restore(kept: Kept): unknown;
