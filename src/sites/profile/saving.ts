@@ -45,8 +45,9 @@ async function readAnew() {
   const savesBefore = saves;
   const [record, meta] = await Promise.all([loadSite(site.sitePk, patienceForNewer), loadNewerMeta()]);
   if (!isNewest() || savesBefore !== saves) return;
-  if (record && form.takeNewer(record)) {
-    setPinFromInputs();
+  if (record) {
+    // Whoever looks around on the map or drags the pin keeps their view, unless the site has moved.
+    if (form.takeNewer(record).includes('position')) setPinFromInputs();
     applyFenceVisual();
   }
   form.showMeta(meta);
