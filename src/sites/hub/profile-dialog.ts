@@ -107,8 +107,8 @@ async function saveSiteProfile() {
     if (!isEmpty(record)) await changeSite(sitePk, record);
     if (!isEmpty(meta)) {
       const newer = await loadSiteMeta(sitePk, patienceForNewer);
-      // The dialog may show another site by now.
-      if (isFilledFor(sitePk)) meta = form.readMeta(newer);
+      // Without them the typed contacts go alone: the others may be out of date. The dialog may show another site by now.
+      if (newer && isFilledFor(sitePk)) meta = form.readMeta(newer);
       await changeSiteMeta(sitePk, meta);
     }
     if (isFilledFor(sitePk)) {
