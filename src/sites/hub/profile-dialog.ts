@@ -107,7 +107,7 @@ async function saveSiteProfile() {
     if (!isEmpty(record)) await changeSite(sitePk, record);
     if (!isEmpty(meta)) {
       const newer = await loadSiteMeta(sitePk, patienceForNewer);
-      // Without them the typed contacts go alone: the others may be out of date. The dialog may show another site by now.
+      // Unread contacts may be out of date, and the dialog may show another site by now: then only the typed ones go.
       if (newer && isFilledFor(sitePk)) meta = form.readMeta(newer);
       await changeSiteMeta(sitePk, meta);
     }
