@@ -108,14 +108,14 @@ export function siteForm(place: AddressForm) {
   for (const name of partNames) for (const id of parts[name].fields) whenEntered(id, () => delete settled[name]);
   for (const name of siteMetaFields) whenEntered(name, () => delete shownMeta[name]);
 
-  /** Takes over what somebody has changed elsewhere, but for what was entered here. True when the form has changed. */
+  /** Takes over what somebody has changed elsewhere, but for what was entered here. Gives the parts that have changed. */
   function takeNewer(site: Partial<SiteRecord>) {
     const outdated = partNames.filter((name) => !isTouched(name) && parts[name].of(site) !== settled[name]);
     for (const name of outdated) {
       parts[name].fill(site);
       settled[name] = parts[name].says();
     }
-    return outdated.length > 0;
+    return outdated;
   }
 
   /** Until the function that it gives is called, nobody knows whether the backend has the entries that are sent. */

@@ -88,9 +88,14 @@ test('a site is saved while its contacts cannot be read, and they stay as they a
   ] as const) {
     sites(backend).change(site.id, { meta });
     backend.interfere(readings, { status: refusal, times: 2 });
-    await page.getByLabel('Site name').fill(`After ${refusal}`);
+    const typed = `After ${refusal}`;
+    await page.getByLabel('Site name').fill(typed);
+    await page.getByLabel('Site manager phone').fill(typed);
     await expect(status(page)).toHaveText(/^Saved at/);
-    expect(sites(backend).get(site.id)).toMatchObject({ site_name: `After ${refusal}`, meta });
+    expect(sites(backend).get(site.id)).toMatchObject({
+      site_name: typed,
+      meta: { ...meta, site_manager_phone: typed },
+    });
   }
 });
 
@@ -583,14 +588,23 @@ test('signing out sends the last edit, and no more than that while the rest may 
 }) => {
   const site = addSite(backend);
   await open(page, site);
-  sites(backend).change(site.id, { geofence_radius_m: 400 });
+  sites(backend).change(site.id, { status: 'hold' });
+  await page.evaluate(() => dispatchEvent(new Event('focus')));
+  await expect(page.getByLabel('Status'), 'everything was up to date a while ago').toHaveValue('hold');
+  const meta = { ...site.meta, principal_contractor: 'Changed elsewhere' };
+  sites(backend).change(site.id, { geofence_radius_m: 400, meta });
   backend.hold(`GET /api/sites/${site.id}`, { times: 2 });
   await page.getByLabel('Site name').fill('Last word');
+  await page.getByLabel('Site manager phone').fill('07700 900999');
   await pressInMenu(page, 'Logout');
   await page.waitForURL('**/login');
   await expect
     .poll(() => sites(backend).get(site.id))
-    .toMatchObject({ site_name: 'Last word', geofence_radius_m: 400 });
+    .toMatchObject({
+      site_name: 'Last word',
+      geofence_radius_m: 400,
+      meta: { ...meta, site_manager_phone: '07700 900999' },
+    });
 });
 
 test('logging out asks first while a save hangs, and staying keeps the edit', async ({ page, backend }) => {

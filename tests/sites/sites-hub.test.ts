@@ -362,6 +362,28 @@ test('the profile dialog saves record and contacts, or says that it did not', as
   await expect(dialog.getByText('ben.ashworth@demo.example'), 'a colleague was quicker').toBeHidden();
 });
 
+test('the profile dialog saves no old contact while the newer ones cannot be read', async ({ page, backend }) => {
+  const meta = {
+    contract_no: 'C-1',
+    principal_contractor: 'Aire Build',
+    site_manager_name: '',
+    site_manager_phone: '',
+    site_manager_email: '',
+    project_value: '',
+  };
+  const site = addSite(backend, { site_name: 'Contacts change', meta });
+  await page.goto('/subcontractor/sites-hub');
+  const dialog = await openDialog(page, site.id);
+  await expect(dialog.getByLabel('Principal contractor')).toHaveValue('Aire Build');
+  const newer = { ...meta, principal_contractor: 'Wharfe Build' };
+  sitesIn(backend).change(site.id, { meta: newer });
+  backend.interfere(`GET /api/sites/${site.id}/meta`, { status: 500 });
+  await dialog.getByLabel('Site manager name').fill('Ann Lee');
+  await dialog.getByRole('button', { name: 'Save Profile' }).click();
+  await expect(page.getByText('Saved.', { exact: true })).toBeVisible();
+  expect(sitesIn(backend).get(site.id)?.meta).toEqual({ ...newer, site_manager_name: 'Ann Lee' });
+});
+
 test('a site that moves to another postcode is saved with the pin that belongs there', async ({ page, backend }) => {
   const site = addSite(backend, { site_name: 'Moves to Stockport' });
   await page.goto('/subcontractor/sites-hub');

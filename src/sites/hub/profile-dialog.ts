@@ -107,8 +107,8 @@ async function saveSiteProfile() {
     if (!isEmpty(record)) await changeSite(sitePk, record);
     if (!isEmpty(meta)) {
       const newer = await loadSiteMeta(sitePk, patienceForNewer);
-      // The dialog may show another site by now.
-      if (isFilledFor(sitePk)) meta = form.readMeta(newer);
+      // Unread contacts may be out of date, and the dialog may show another site by now: then only the typed ones go.
+      if (newer && isFilledFor(sitePk)) meta = form.readMeta(newer);
       await changeSiteMeta(sitePk, meta);
     }
     if (isFilledFor(sitePk)) {

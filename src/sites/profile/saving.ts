@@ -35,7 +35,7 @@ let saves = 0;
 export const savesUntilNow = () => saves;
 
 const startReading = newestWins();
-/** What others have changed since these edits began is in the form. */
+/** What others have changed is in the form, as far as the last look has told. */
 let isCurrent = false;
 const loadNewerMeta = () => loadSiteMeta(site.sitePk, patienceForNewer);
 
@@ -43,10 +43,12 @@ const loadNewerMeta = () => loadSiteMeta(site.sitePk, patienceForNewer);
 async function readAnew() {
   const isNewest = startReading();
   const savesBefore = saves;
+  isCurrent = false;
   const [record, meta] = await Promise.all([loadSite(site.sitePk, patienceForNewer), loadNewerMeta()]);
   if (!isNewest() || savesBefore !== saves) return;
-  if (record && form.takeNewer(record)) {
-    setPinFromInputs();
+  if (record) {
+    // Whoever looks around on the map or drags the pin keeps their view, unless the site has moved.
+    if (form.takeNewer(record).includes('position')) setPinFromInputs();
     applyFenceVisual();
   }
   form.showMeta(meta);
@@ -72,9 +74,10 @@ async function save(isLeaving: boolean) {
   saves++;
   const changing = !isEmpty(record) && changeSite(site.sitePk, record, options);
   if (!isLeaving) await changing;
+  const newer = isLeaving || isEmpty(typed) ? undefined : await loadNewerMeta();
   // Contacts go out together, unless what stands beside the typed ones may be out of date.
-  const isAlone = isEmpty(typed) || (isLeaving && !isCurrent);
-  const meta = isAlone ? typed : form.readMeta(isLeaving ? undefined : await loadNewerMeta());
+  const isAlone = isEmpty(typed) || !(isLeaving ? isCurrent : newer);
+  const meta = isAlone ? typed : form.readMeta(newer);
   await Promise.all([changing, !isEmpty(meta) && changeSiteMeta(site.sitePk, meta, options)]);
   saves++;
   isSaved();
