@@ -135,7 +135,8 @@ test('a card goes to the one colleague of that name, and is refused where there 
   const card = { name: "Jo O'Hale", awarding_body: 'CSCS' };
   addTraining(demo, { ...card, plant_expiry: '2020-01-01' });
   const person = { company_id: demo.company, email: 'jo@demo.example', role: 'operative' as const };
-  addPerson(store, { ...person, contact_name: card.name }, 'a password');
+  const { id: operative_id } = addPerson(store, { ...person, contact_name: card.name }, 'a password');
+  addTraining(demo, { ...card, operative_id, company_name: 'Irwell Labour' });
   await page.goto('/training-matrix');
   await page.getByLabel('Awarding Body').fill('CSCS');
   await page.getByLabel('Card Expiry').fill('2099-01-01');
@@ -144,7 +145,7 @@ test('a card goes to the one colleague of that name, and is refused where there 
   await expect(page.getByText('Saved.', { exact: true })).toBeVisible();
   await page.goto('/shared/training-matrix-commercial');
   await expect(page.getByText('Showing 1 operative(s).')).toBeVisible();
-  await expect(page.getByRole('row', { name: /Jo O.Hale/ })).toContainText('OK');
+  await expect(page.getByRole('row', { name: /Jo O.Hale/ })).toContainText(/Irwell Labour\s*OK/);
 
   // The second has yet to join.
   invitees(demo).add({ ...person, name: card.name, email: 'jo.hale@demo.example', mobile: '', status: 'draft' });
@@ -155,7 +156,7 @@ test('a card goes to the one colleague of that name, and is refused where there 
   await nameField(page).fill('jo ohale');
   await press(page, 'Save Record');
   await expect(page.getByRole('dialog')).toContainText('Two of your colleagues are called jo ohale');
-  expect(trainingRecords(demo).all()).toHaveLength(3);
+  expect(trainingRecords(demo).all()).toHaveLength(4);
 });
 
 test('while a card is on its way nobody begins the next, which does not get its induction', async ({
