@@ -49,6 +49,21 @@ test('a draft is sent, resent and cancelled, and no refusal reads as success', a
   await expect(page.getByLabel('Role of jo@new.example')).toBeDisabled();
 });
 
+test('a draft’s mobile is not taken for that of the next person', async ({ page, demo }) => {
+  await page.goto(directory);
+  await fill(page, { 'Full name': 'Olu Adeyem', Email: 'olu@new.example', 'Mobile (optional)': '07700 900401' });
+  await pressExactly(page, 'Save draft');
+  await expect(page.getByText('Draft saved for olu@new.example.')).toBeVisible();
+  await fill(page, { 'Full name': 'Olu Adeyemi' });
+  await pressExactly(page, 'Save draft');
+  await expect.poll(() => invitees(demo).first({ name: 'Olu Adeyemi' })?.mobile).toBe('07700 900401');
+
+  await fill(page, { 'Full name': 'Petra Novotna', Email: 'petra@new.example' });
+  await pressExactly(page, 'Send invite');
+  await expect(page.getByText('Invite delivered to petra@new.example')).toBeVisible();
+  expect(invitees(demo).first({ email: 'petra@new.example' })).toMatchObject({ name: 'Petra Novotna', mobile: '' });
+});
+
 test('somebody is disabled only after a question that names them', async ({ page, demo }) => {
   await page.goto(directory);
   const ann = page.getByRole('row', { name: 'Ann Lee' });

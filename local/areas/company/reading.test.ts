@@ -6,7 +6,7 @@ test('rows go to the list that their type, their file or their columns name', ()
     { name: 'export.csv', text: 'First name,Surname,Job title\nAnn,Lee,Foreman' },
     { name: 'clients.csv', text: 'Name,Company email\nIrwell,i@x.example' },
     { name: 'sites.csv', text: 'Site name,Client\nOld Mill,Calder MBC' },
-    { name: 'firms.csv', text: 'Company,Contact,Trade\nVolt,Bo,Electrical' },
+    { name: 'firms.csv', text: 'Supplier,Contact name,Tel.,Trade\nVolt,Bo,0161 4960001,Electrical' },
   ]);
   expect(found).toMatchObject({
     employees: [{ name: 'Ann Lee', role: 'Foreman' }],
@@ -14,7 +14,7 @@ test('rows go to the list that their type, their file or their columns name', ()
       { company: 'Irwell', email: 'i@x.example' },
       { company: 'Calder MBC', contact: '' },
     ],
-    subcontractors: [{ company: 'Volt', contact: 'Bo', trade: 'Electrical' }],
+    subcontractors: [{ company: 'Volt', contact: 'Bo', phone: '0161 4960001', trade: 'Electrical' }],
   });
 });
 

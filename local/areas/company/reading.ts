@@ -9,11 +9,11 @@ const notice = 'Read by the local stand-in, which follows simple rules and is no
 /** A heading belongs to the first of these that it fits: "Company e-mail" is an e-mail address. */
 const columns = {
   email: /e-?mail/,
-  phone: /phone|\bmob|\btel|contact n/,
+  phone: /phone|\bmob|\btel|contact n(o|u)/,
   kind: /^(type|kind|category)$/,
   trade: /trade/,
   role: /role|position|job/,
-  company: /company|firm|client|customer|contractor|organi[sz]ation|business/,
+  company: /company|firm|client|customer|contractor|supplier|organi[sz]ation|business/,
   firstName: /first.?name|forename/,
   surname: /last.?name|surname/,
   name: /name|contact|employee/,

@@ -139,6 +139,18 @@ test('naming a company only asks it, and an administrator decides about a manage
   expect((await call(jo, 'GET /api/users/me')).user.role).toBe('site_manager');
 });
 
+test('a card that was entered before its holder joined is theirs, and leaves the matrix with them', async () => {
+  const [jo, admin] = [stranger(), person('company_admin')];
+  const token = await waysIn[0]!.issue();
+  await call(admin, 'POST /api/training-matrix', { name: 'Jo', cscs_number: 'JO1' });
+  await call(jo, waysIn[0]!.route, { token });
+  const cards = async (who: Somebody) => JSON.stringify(await call(who, 'GET /api/training-matrix?paginate=true'));
+  expect(await cards(jo)).toContain('JO1');
+
+  users(backend.store).change(userByEmail(backend.store, jo.email)!.id, { disabled: true });
+  expect(await cards(admin)).not.toContain('JO1');
+});
+
 test('operatives without a company share nothing, and bring their cards along when one takes them on', async () => {
   const [jo, other] = [stranger(), stranger('other@new.example')];
   for (const account of [jo, other]) await call(account, 'POST /api/auth/login-check', {});

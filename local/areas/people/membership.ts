@@ -13,6 +13,7 @@ import {
 import type { Store } from '../../store.ts';
 import { addCommonTools } from '../havs/records.ts';
 import { members } from '../sites/visits.ts';
+import { claimCards } from '../training/records.ts';
 import { invitees, type Person, teamInvitations } from './records.ts';
 import { checkMayGrant, companyRole, isOfPlatform, permissionsAfter } from './roles.ts';
 
@@ -58,7 +59,9 @@ export function joinCompany(store: Store, { uid, email }: Pick<Account, 'uid' | 
     visitor: welcome.visitor,
     disabled: false,
   };
-  return kept ? users(store).change(kept.id, user)! : users(store).add(user);
+  const joined = kept ? users(store).change(kept.id, user)! : users(store).add(user);
+  claimCards({ store, company: company_id }, joined.id);
+  return joined;
 }
 
 /** A second link that is still out must not let somebody back in who is disabled later. */

@@ -86,7 +86,9 @@ function save(asked: AskedByUser) {
   if ([doc_front_path, doc_back_path].some((picture) => picture && !maySeePicture(asked, picture))) {
     throw refuse(400, 'The picture of the card was not found');
   }
-  const site = sitesOf(asked).first({ site_id: text('induction') ?? '' });
+  // The form does not ask for the employer, and rarely for the site.
+  const last = holder?.id ? trainingRecords(asked).all({ operative_id: holder.id }).at(-1) : undefined;
+  const site = sitesOf(asked).first({ site_id: text('induction') ?? '' }) ?? last;
   const { public_id } = addTraining(asked, {
     name,
     operative_id: holder?.id,
@@ -102,6 +104,7 @@ function save(asked: AskedByUser) {
     doc_back_path,
     training_cost: Math.max(0, Number(asked.body.training_cost) || 0),
     induction: text('induction'),
+    company_name: last?.company_name,
     site_id: site?.site_id,
     site_name: site?.site_name,
   });

@@ -73,6 +73,14 @@ export function withHolders(reach: Reach, cards: Saved<SavedTraining>[]): Saved<
   });
 }
 
+/** From now on they stay this user's: for their own list, and when they leave. */
+export function claimCards(reach: Reach, user: number) {
+  const unclaimed = trainingRecords(reach).all(({ operative_id }) => operative_id === undefined);
+  for (const { id, operative_id } of withHolders(reach, unclaimed)) {
+    if (operative_id === user) trainingRecords(reach).change(id, { operative_id });
+  }
+}
+
 /** A card for one machine says nothing of another. */
 const isForMachines = /cpcs|npors|ipaf/i;
 

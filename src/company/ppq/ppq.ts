@@ -1,3 +1,4 @@
+import { isCorrected } from '../../people/records.ts';
 import { normalizeSafeNextPath } from '../../runtime/next.ts';
 import { withProgress } from '../../runtime/progress.ts';
 import { apiResponse, isMarkup } from '../../runtime/request.ts';
@@ -5,6 +6,7 @@ import { whileBusy } from '../../ui/busy.ts';
 import { byId, input, typed, write } from '../../ui/by-id.ts';
 import { utcDay } from '../../ui/dates.ts';
 import { markInvalid } from '../../ui/field-error.ts';
+import { touchedIn } from '../../ui/fresh-fields.ts';
 import { readyForPaper } from '../../ui/paper.ts';
 import { setupSignatureCanvas } from '../../ui/signature-pad.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
@@ -23,6 +25,8 @@ const parameters = new URLSearchParams(location.search);
 const inviteToken = parameters.get('token') || parameters.get('invite') || '';
 let edits = 0;
 let sentEdits = 0;
+let sentFirm = '';
+const touchedSince = touchedIn(form);
 /** Somebody signs for a firm: the next firm's questionnaire, typed over this one, is not signed yet. */
 const signatory = {
   get value() {
@@ -50,6 +54,19 @@ function showSignState(signed: string) {
   pill.firstElementChild!.textContent = signed ? 'OK ' : 'Not signed ';
   pill.lastElementChild!.textContent = signed || 'Not signed';
   pill.classList.toggle('good', Boolean(signed));
+}
+
+/** The answers stay on the page, but the next firm has neither the insurance nor the bank account of the last one. */
+function beginNextFirm() {
+  if (!sentFirm || isCorrected(sentFirm, typed('company_name'))) return;
+  sentFirm = '';
+  for (const field of fields) {
+    if (touchedSince.has(field.name) || field.name === 'signature_date') continue;
+    if (field.type === 'checkbox') field.checked = false;
+    else if (field.type === 'file') takeOut.get(field)?.();
+    else field.value = '';
+  }
+  updateProgress();
 }
 
 async function aiReword(button: HTMLButtonElement) {
@@ -85,7 +102,8 @@ function submission() {
 
 async function send() {
   const sentShare = Object.assign(byId<HTMLProgressElement>('sentShare'), { value: 0, hidden: false });
-  const editsInIt = edits;
+  const [editsInIt, firm] = [edits, typed('company_name')];
+  touchedSince.clear();
   try {
     const via = withProgress((share) => (sentShare.value = share));
     // Sixteen fields of photographs take their time on a weak signal.
@@ -102,6 +120,7 @@ async function send() {
     if (!reply.ok) return showBad(`Submission failed. Server response: ${text}`);
     if (isMarkup(text)) throw new Error('A page answered in place of the backend');
     sentEdits = editsInIt;
+    sentFirm = firm;
     draft.end();
     pad.keepFor(signatory, form);
     showOk('OK Submitted successfully. You will receive confirmation by email (if configured).');
@@ -117,7 +136,8 @@ write('openedAt', new Date().toLocaleString());
 const back = byId<HTMLAnchorElement>('backLink');
 back.href = normalizeSafeNextPath(parameters.get('dashboard')) || back.pathname;
 void loadBranding(inviteToken);
-fields.filter(({ type }) => type === 'file').forEach(setupDrop);
+const takeOut = new Map(fields.filter(({ type }) => type === 'file').map((field) => [field, setupDrop(field)]));
+input('company_name').addEventListener('change', beginNextFirm);
 for (const button of form.querySelectorAll<HTMLButtonElement>('[data-rewords]')) {
   button.addEventListener('click', () => aiReword(button));
 }

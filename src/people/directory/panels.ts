@@ -7,6 +7,7 @@ import { freshFields, touchedIn } from '../../ui/fresh-fields.ts';
 import { faultAt, onPress, onSubmit, placeOf, reporting } from '../forms.ts';
 import {
   deliveryText,
+  isCorrected,
   isDelivered,
   isOperative,
   type ListedUser,
@@ -23,10 +24,15 @@ export const undelivered = ({ message }: PortalInviteReply) => new Error(message
 export function wireInviteForm(reload: () => Promise<void>) {
   const member = () => ({ name: typed('name'), email: typed('email'), mobile: typed('mobile'), role: typed('role') });
 
+  const touched = touchedIn(byId('inviteForm'));
+  let drafted = '';
+
   async function saveDraftFromForm() {
     const draft = member();
     if (!draft.email) throw faultAt('email', 'Email required');
+    touched.clear();
     await saveDraft(draft);
+    drafted = draft.name;
     await reload();
     return `Draft saved for ${draft.email}.`;
   }
@@ -42,6 +48,14 @@ export function wireInviteForm(reload: () => Promise<void>) {
     return `Invite delivered to ${invited.email} ${deliveryText(reply)}.`;
   }
 
+  /** The form stays filled with a draft, and the next person's way into their account must not go to this one's phone. */
+  function beginNextPerson() {
+    if (!drafted || isCorrected(drafted, typed('name'))) return;
+    drafted = '';
+    for (const field of ['email', 'mobile']) if (!touched.has(field)) input(field).value = '';
+  }
+
+  input('name').addEventListener('change', beginNextPerson);
   const draftButton = byId<HTMLButtonElement>('saveDraft');
   draftButton.addEventListener('click', () =>
     whileBusy(draftButton, 'Saving…', () => reporting('inviteMessage', '', saveDraftFromForm)),

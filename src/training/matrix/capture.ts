@@ -153,7 +153,11 @@ function beginNextPerson() {
 }
 
 /** Another awarding body after a save is that of the same person's next card: an expiry left over would pass for its own. */
-const beginNextCard = () => void (savedName && !isInDoubt() && emptyAllBut('name', 'induction'));
+function beginNextCard() {
+  if (!savedName) return;
+  if (isInDoubt()) putPicturesAway();
+  emptyAllBut('name', 'induction');
+}
 
 function emptyAllBut(...kept: string[]) {
   for (const field of leftOver) if (!kept.includes(field)) input(field).value = '';
