@@ -89,9 +89,6 @@ test('a complete, signed questionnaire reaches the company that invited', async 
   await expect(page.locator('#signState')).toHaveText('OK Signed');
   await page.locator('#company_name').blur();
   await expect(page.locator('#signState')).toHaveText('Not signed Not signed');
-  await expect(page.locator('#missing'), 'all but the name and the day').toHaveText('Missing required: 42');
-  await expect(page.getByText('front.jpg')).toBeHidden();
-  await expect(page.locator('#vat_no')).toHaveValue('GB1');
   await page.reload();
   expect(await storedDraft(page)).toBeNull();
 });

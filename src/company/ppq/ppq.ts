@@ -1,4 +1,3 @@
-import { isCorrected } from '../../people/records.ts';
 import { normalizeSafeNextPath } from '../../runtime/next.ts';
 import { withProgress } from '../../runtime/progress.ts';
 import { apiResponse, isMarkup } from '../../runtime/request.ts';
@@ -6,7 +5,6 @@ import { whileBusy } from '../../ui/busy.ts';
 import { byId, input, typed, write } from '../../ui/by-id.ts';
 import { utcDay } from '../../ui/dates.ts';
 import { markInvalid } from '../../ui/field-error.ts';
-import { touchedIn } from '../../ui/fresh-fields.ts';
 import { readyForPaper } from '../../ui/paper.ts';
 import { setupSignatureCanvas } from '../../ui/signature-pad.ts';
 import { whenSubmitted } from '../../ui/submit.ts';
@@ -25,8 +23,6 @@ const parameters = new URLSearchParams(location.search);
 const inviteToken = parameters.get('token') || parameters.get('invite') || '';
 let edits = 0;
 let sentEdits = 0;
-let sentFirm = '';
-const touchedSince = touchedIn(form);
 /** Somebody signs for a firm: the next firm's questionnaire, typed over this one, is not signed yet. */
 const signatory = {
   get value() {
@@ -54,19 +50,6 @@ function showSignState(signed: string) {
   pill.firstElementChild!.textContent = signed ? 'OK ' : 'Not signed ';
   pill.lastElementChild!.textContent = signed || 'Not signed';
   pill.classList.toggle('good', Boolean(signed));
-}
-
-/** The answers stay on the page, but the next firm has neither the insurance nor the bank account of the last one. */
-function beginNextFirm() {
-  if (!sentFirm || isCorrected(sentFirm, typed('company_name'))) return;
-  sentFirm = '';
-  for (const field of fields) {
-    if (touchedSince.has(field.name) || field.name === 'signature_date') continue;
-    if (field.type === 'checkbox') field.checked = false;
-    else if (field.type === 'file') takeOut.get(field)?.();
-    else field.value = '';
-  }
-  updateProgress();
 }
 
 async function aiReword(button: HTMLButtonElement) {
@@ -102,8 +85,7 @@ function submission() {
 
 async function send() {
   const sentShare = Object.assign(byId<HTMLProgressElement>('sentShare'), { value: 0, hidden: false });
-  const [editsInIt, firm] = [edits, typed('company_name')];
-  touchedSince.clear();
+  const editsInIt = edits;
   try {
     const via = withProgress((share) => (sentShare.value = share));
     // Sixteen fields of photographs take their time on a weak signal.
@@ -120,7 +102,6 @@ async function send() {
     if (!reply.ok) return showBad(`Submission failed. Server response: ${text}`);
     if (isMarkup(text)) throw new Error('A page answered in place of the backend');
     sentEdits = editsInIt;
-    sentFirm = firm;
     draft.end();
     pad.keepFor(signatory, form);
     showOk('OK Submitted successfully. You will receive confirmation by email (if configured).');
@@ -136,8 +117,7 @@ write('openedAt', new Date().toLocaleString());
 const back = byId<HTMLAnchorElement>('backLink');
 back.href = normalizeSafeNextPath(parameters.get('dashboard')) || back.pathname;
 void loadBranding(inviteToken);
-const takeOut = new Map(fields.filter(({ type }) => type === 'file').map((field) => [field, setupDrop(field)]));
-input('company_name').addEventListener('change', beginNextFirm);
+fields.filter(({ type }) => type === 'file').forEach(setupDrop);
 for (const button of form.querySelectorAll<HTMLButtonElement>('[data-rewords]')) {
   button.addEventListener('click', () => aiReword(button));
 }

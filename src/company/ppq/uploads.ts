@@ -11,10 +11,7 @@ function humanSize(bytes: number) {
   return `${amount.toFixed(power > 0 && amount < 10 ? 1 : 0)} ${units[power]}`;
 }
 
-/**
- * The files lie in the field itself, so that the form sends them. A drop adds to them; a choice replaces them.
- * The function that it gives takes them all out.
- */
+/** The files lie in the field itself, so that the form sends them. A drop adds to them; a choice replaces them. */
 export function setupDrop(field: HTMLInputElement) {
   let held: File[] = [];
 
@@ -55,5 +52,4 @@ export function setupDrop(field: HTMLInputElement) {
   // Some browsers empty the field when its chooser is closed without a choice.
   field.addEventListener('change', () => take([...(field.files ?? [])]));
   whenDropped(field.closest('label')!, (dropped) => take([...held, ...dropped]));
-  return () => hold([]);
 }
