@@ -16,6 +16,8 @@ export async function asksBeforeLeaving(page: Page) {
   const question = page.waitForEvent('dialog');
   await page.close({ runBeforeUnload: true });
   await (await question).dismiss();
+  // Until the page has heard the answer, the browser drops whatever else would leave it.
+  await page.evaluate(() => {});
 }
 
 export async function leavesUnasked(page: Page) {
