@@ -56,8 +56,6 @@ export const note = (words: string, more: Partial<Note> = {}): Note => ({ kind: 
 
 export const inDays = (days: number) => (now: Date) => localDay(laterBy(days, now));
 export const today = inDays(0);
-/** For a verdict or a name that each record needs anew. */
-export const notYet = () => '';
 export const thisMinute = (now: Date) => `${localDay(now)}T${localTime(now)}`;
 /** The 29th of February gives the 1st of March. */
 export const inOneYear = (now: Date) => localDay(new Date(now.getFullYear() + 1, now.getMonth(), now.getDate()));

@@ -64,9 +64,5 @@ export function photoGallery(part: Photos, changed: () => void) {
     /** Sample tags are no part of a record. */
     read: (): FormPhoto[] => photos.map((photo) => ({ ...photo, aiTags: undefined })),
     restore: (kept: FormPhoto[]) => void (photos = kept),
-    beginAnew(former: FormPhoto[]) {
-      photos = photos.filter((photo) => !former.some(({ url }) => url === photo.url));
-      changed();
-    },
   };
 }

@@ -1,5 +1,5 @@
 import type { Keepable } from './definition.ts';
-import { controlsIn, type Entries, entriesOf, fillIn, forgetFindings } from './entries.ts';
+import { controlsIn, type Entries, entriesOf, fillIn } from './entries.ts';
 
 interface KeptRows {
   lastNumber: number;
@@ -29,9 +29,6 @@ export function growingTable(root: HTMLElement): Keepable<KeptRows> & { add(): H
   }
   const append = (number: number) => body.appendChild(numberRow(blank.cloneNode(true) as HTMLElement, number));
 
-  const textOf = (row: Element) => JSON.stringify(entriesOf(controlsIn(row)));
-  const isBlank = (row: Element) => textOf(row) === textOf(blank as Element);
-
   numberRow(body.rows[0]!, 1);
   return {
     add: () => append(++lastNumber),
@@ -43,16 +40,6 @@ export function growingTable(root: HTMLElement): Keepable<KeptRows> & { add(): H
       body.replaceChildren();
       for (const { number, entries } of kept.rows) fillIn(controlsIn(append(number)), entries);
       lastNumber = kept.lastNumber;
-    },
-    beginAnew(former, isEnteredAnew) {
-      const changed = [...body.rows].filter((row) => {
-        const earlier = former.rows.find(({ number }) => number === numberOfRow(row));
-        return earlier && forgetFindings(controlsIn(row), earlier.entries, isEnteredAnew);
-      });
-      for (const row of changed) if (row !== body.rows[0] && isBlank(row)) row.remove();
-      lastNumber = numberOfRow([...body.rows].at(-1)!);
-      if (changed.length > 0) root.dispatchEvent(new Event('change', { bubbles: true }));
-      return changed.length > 0;
     },
   };
 }

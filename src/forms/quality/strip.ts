@@ -7,7 +7,6 @@ import { localDay } from '../../ui/dates.ts';
 import { storedSiteNames } from '../../ui/device-sites.ts';
 import { fileToDataURL } from '../../ui/pictures.ts';
 import { knowsPosition, positionFix } from '../../ui/position.ts';
-import { pause } from '../../ui/timing.ts';
 import { coordinates, currentSite, currentSiteKey, personName } from '../library/here.ts';
 import type { Keepable, Strip } from './definition.ts';
 
@@ -39,8 +38,6 @@ export function autoFilledStrip({ siteFallback = '-', personFallback = '-', show
       fillings++;
       items.forEach((id, position) => write(id, kept[position] ?? '-'));
     },
-    // The record is about to be kept: it waits for its position, though not for ever.
-    beginAnew: () => Promise.race([loadAutoFillData(new Date()), pause(10_000)]),
   };
   return { ...piece, loadAutoFillData };
 }

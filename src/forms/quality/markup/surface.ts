@@ -125,16 +125,6 @@ export function markupSurface(root: HTMLElement, changed: () => void) {
   return {
     read: (): Markup => ({ ...markup, marks: [...markup.marks] }),
     restore: show,
-    /** The next list may be about the same plan. */
-    beginAnew(former: Markup) {
-      const earlier = former.marks.map((mark) => JSON.stringify(mark));
-      let pins = 0;
-      const marks = markup.marks
-        .filter((mark) => !earlier.includes(JSON.stringify(mark)))
-        .map((mark) => (mark.tool === 'pin' ? { ...mark, number: ++pins } : mark));
-      markup = { ...markup, marks, pins };
-      drawMarks();
-    },
     hasPin: (number: number) => markup.marks.some((mark) => mark.tool === 'pin' && mark.number === number),
   };
 }

@@ -6,7 +6,6 @@ import {
   keptHere,
   longText,
   noneFailed,
-  notYet,
   number,
   save,
   select,
@@ -43,10 +42,8 @@ export const dailyQuality: QualityForm = {
       icon: 'clipboard-list',
       parts: [
         date('Inspection Date*', { prefill: today }),
-        choice('Weather Conditions*', [select, 'Dry', 'Rain', 'Snow', 'Windy', 'Cold (<5°C)', 'Hot (>30°C)'], {
-          prefill: notYet,
-        }),
-        number('Temperature (°C)', { min: -50, prefill: notYet }),
+        choice('Weather Conditions*', [select, 'Dry', 'Rain', 'Snow', 'Windy', 'Cold (<5°C)', 'Hot (>30°C)']),
+        number('Temperature (°C)', { min: -50 }),
         text('Area/Location Inspected*', { width: 6 }),
         choice(
           'Primary Trade Being Inspected*',

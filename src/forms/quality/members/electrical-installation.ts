@@ -1,18 +1,5 @@
 import type { QualityForm } from '../definition.ts';
-import {
-  allRequired,
-  choice,
-  date,
-  keptHere,
-  longText,
-  notYet,
-  number,
-  select,
-  signed,
-  text,
-  ticks,
-  told,
-} from '../parts.ts';
+import { allRequired, choice, date, keptHere, longText, number, select, signed, text, ticks, told } from '../parts.ts';
 
 export const electricalInstallation: QualityForm = {
   code: 'FORM-E01',
@@ -36,7 +23,7 @@ export const electricalInstallation: QualityForm = {
           'Other',
         ]),
         text('Contract Reference'),
-        date('Date of Installation*', { prefill: notYet }),
+        date('Date of Installation*'),
       ],
     },
     {
@@ -45,7 +32,7 @@ export const electricalInstallation: QualityForm = {
       parts: [
         number('Supply Voltage (V)*', { initial: '230', width: 3 }),
         number('Supply Frequency (Hz)*', { initial: '50', width: 3 }),
-        number('External Earth Fault Loop Impedance (Ze) Ω*', { step: 0.01, width: 6, prefill: notYet }),
+        number('External Earth Fault Loop Impedance (Ze) Ω*', { step: 0.01, width: 6 }),
         choice('Supply Type*', [select, 'TN-S', 'TN-C-S (PME)', 'TT', 'IT'], { width: 6 }),
         number('Main Switch/Fuse Rating (A)*', { width: 6 }),
       ],
@@ -64,13 +51,11 @@ export const electricalInstallation: QualityForm = {
       heading: 'Test Results',
       icon: 'gauge',
       parts: [
-        number('Insulation Resistance (MΩ)*', { step: 0.01, prefill: notYet }),
-        number('Earth Continuity (Ω)*', { step: 0.01, prefill: notYet }),
-        number('RCD Test (ms)', { prefill: notYet }),
-        choice('Polarity Test*', [select, ['pass', '✅ PASS'], ['fail', '❌ FAIL'], ['na', 'N/A']], {
-          prefill: notYet,
-        }),
-        number('Maximum Measured Zs (Ω)*', { step: 0.01, prefill: notYet }),
+        number('Insulation Resistance (MΩ)*', { step: 0.01 }),
+        number('Earth Continuity (Ω)*', { step: 0.01 }),
+        number('RCD Test (ms)'),
+        choice('Polarity Test*', [select, ['pass', '✅ PASS'], ['fail', '❌ FAIL'], ['na', 'N/A']]),
+        number('Maximum Measured Zs (Ω)*', { step: 0.01 }),
       ],
     },
     {
@@ -92,7 +77,7 @@ export const electricalInstallation: QualityForm = {
       parts: [
         text('Name & Registration Number*'),
         text('Company*'),
-        date('Date*', { prefill: notYet }),
+        date('Date*'),
         { kind: 'signature', label: 'Signature', signer: 'nameRegistrationNumber' },
       ],
     },
