@@ -151,7 +151,8 @@ function bindRequests(root: HTMLElement, page: FormPage, printed?: string): Boun
     collect: getSelectedOperativeIds,
     refreshSignatureTracker,
     // One that waits on the device has no identity yet, and the one before must not be signed in its place.
-    beginNext() {
+    noteRecorded(isDraft) {
+      if (isDraft) return;
       forgetForm();
       showOnPaper([]);
     },
