@@ -14,7 +14,6 @@ import {
   statusColumn,
   statusesOf,
   takeBackQuestion,
-  unansweredQuestion,
 } from './plant.ts';
 
 const CHECK_ITEMS = [
@@ -112,7 +111,6 @@ export const form019: FormDefinition = {
   ],
   dates: inspectedToday,
   gates: [
-    unansweredQuestion,
     { when: isBlank('inspection_date'), alert: 'Inspection date is required.' },
     {
       when: (page) => anyDefectsSelected(page, 'check') && !page.text('defects_desc'),

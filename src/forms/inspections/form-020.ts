@@ -17,7 +17,6 @@ import {
   statusColumn,
   statusesOf,
   takeBackQuestion,
-  unansweredQuestion,
 } from './plant.ts';
 
 const DAILY_ITEMS = [
@@ -228,7 +227,6 @@ export const form020: FormDefinition = {
   ],
   dates: inspectedToday,
   gates: [
-    unansweredQuestion,
     { when: isBlank('inspection_date'), alert: 'Inspection date is required.' },
     anyChecked('daily', 'weekly'),
     { when: isUnsigned('signature_base64'), alert: 'Signature required.' },
