@@ -28,6 +28,7 @@ interface Equipment {
   checksAside: string;
   checksHint: string;
   machine?: FormDefinition['machine'];
+  refHint?: string;
   /** Fields that only this kind of equipment has, after the common ones. */
   ownFields?: readonly Field[];
   headerNote?: Note;
@@ -79,6 +80,7 @@ export function equipmentInspection(equipment: Equipment): FormDefinition {
             label: 'Inspection Ref',
             spoken: 'Inspection Reference',
             placeholder: 'Auto-generated if blank',
+            hint: equipment.refHint,
           },
           ...ownFields,
           ...(equipment.headerNote ? [equipment.headerNote] : []),
