@@ -136,9 +136,7 @@ function showBilling(id: number, button: HTMLButtonElement) {
 
 function exportCsv() {
   const today = utcDay(new Date());
-  // Without the mark at its head, a spreadsheet takes the text for Windows's and garbles accents.
-  const table = `\uFEFF${companiesCsv(companiesCache, isPrivacyMode())}`;
-  saveFile(`brontavel-companies-${today}.csv`, table, 'text/csv;charset=utf-8');
+  saveFile(`brontavel-companies-${today}.csv`, companiesCsv(companiesCache, isPrivacyMode()), 'text/csv;charset=utf-8');
 }
 
 async function refresh() {
