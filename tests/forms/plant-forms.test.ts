@@ -162,13 +162,14 @@ test('operatives are asked to sign a saved risk assessment', async ({ page, sign
   await signBoth();
   await refusal('Click Save/Submit first');
 
-  // While the next assessment waits on the device, nobody is asked to sign the one before in its place.
+  // Until the next assessment has arrived, nobody is asked to sign the one before in its place.
   await submit(page, 'Save / Submit FORM 014');
   await answerDialog(page, true);
   await refusal('Select at least 1 operative.');
-  backend.interfere('POST /api/save-form', { status: 502, body: {} });
   await fillIn(page, { Task: 'Trench to chamber 5' });
   await signBoth();
+  await refusal('Click Save/Submit first');
+  backend.interfere('POST /api/save-form', { status: 502, body: {} });
   const next = await submit(page, 'Save / Submit FORM 014');
   expect(next.fields.methodology).toMatch(/"Trench to chamber 5"[^]*Hot works/);
   await answerDialog(page, true);

@@ -3,6 +3,7 @@ import { newestWins } from '../../runtime/request.ts';
 import { tell } from '../../ui/dialogs.ts';
 import { NotRepeated } from '../../ui/sending.ts';
 import { once, withDoubt } from '../../ui/unanswered.ts';
+import { recordInSight } from '../engine/beginning.ts';
 import type { Block, BoundBlock, FormPage, SaveReply } from '../engine/definition.ts';
 import { operativesOfSite, requestSignatures, type SiteOperative, trackSignatures } from '../engine/requests.ts';
 import { type BoundAttendees, signedAt, type SignatureTrackerRow } from './attendees.ts';
@@ -78,7 +79,8 @@ function bindRequests(root: HTMLElement, page: FormPage, printed?: string): Boun
   async function sendForOperativeSignatures() {
     const operative_ids = getSelectedOperativeIds();
     if (!page.text('signature_supervisor')) return tell('Supervisor must sign first before sending to operatives.');
-    if (!formInstanceId) {
+    // What was changed since is in no record yet: people would sign it as it was saved.
+    if (!formInstanceId || !recordInSight()) {
       return tell('Click Save/Submit first so Brontavel creates a form instance ID, then send for signatures.');
     }
     if (operative_ids.length === 0) return tell('Select at least 1 operative.');
@@ -156,7 +158,7 @@ function bindRequests(root: HTMLElement, page: FormPage, printed?: string): Boun
       forgetForm();
       showOnPaper([]);
     },
-    saved: ({ form_instance_id }) => void (formInstanceId = form_instance_id),
+    saved: ({ form_instance_id }) => void (formInstanceId = form_instance_id || formInstanceId),
     actions: { sendForOperativeSignatures, refreshSignatureTracker },
     reset,
     forgetSite() {
