@@ -57,7 +57,7 @@ export function openRecord(page: FormPage) {
   takeNewFix(page);
 }
 
-/** The dates that somebody has chosen stay, and so does the position. */
+/** For the next machine: the dates that somebody has chosen stay, and so does the position. */
 export function openNextSheet(page: FormPage) {
   [state, handedIn] = ['empty', undefined];
   bringDatesUpToDate(page);
